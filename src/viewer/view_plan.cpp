@@ -1,6 +1,7 @@
 #include "viewer/view_plan.h"
 
 #include "docfiles/applications.h"
+#include "docfiles/outdated_files.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/state.h"
@@ -74,12 +75,11 @@ ViewPlan planView(const QString& path, const QString& extension) {
 
     const QString cannot =
         (kind.isEmpty() ? "Files without an extension" : kind.mid(1) + " files") + " can't be shown here.";
-    if (const QString picture = RemoveExtension(path) + ".PDF";
-        fnFileExists(picture) && canBeDrawn(picture, ".PDF"))
-        return {.path = picture,
+    if (const Plot plot = plotOf(path); !plot.path.isEmpty() && canBeDrawn(plot.path, ".PDF"))
+        return {.path = plot.path,
                 .extension = ".PDF",
                 .note = cannot + " This is the .PDF beside it" +
-                        (isNewerCopy(path, picture) ? ", which is older." : ".")};
+                        (plot.isEarlier || isNewerCopy(path, plot.path) ? ", which is older." : ".")};
     const QString program = programFor(kind);
     return {.title = unavailable,
             .reason = cannot + (program.isEmpty() ? " No program for them is set up on this workstation."

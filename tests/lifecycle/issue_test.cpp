@@ -382,30 +382,6 @@ TEST(PreviousRecipients, AreOfferedWhenThereAreAny) {
     }
 }
 
-/// Of what lies beside a drawing, a plot is of one revision only.
-TEST(EarlierPlots, DontGoOutWithAChangedDrawing) {
-    const struct {
-        const char *drawing, *plot;
-        bool stays;
-    } cases[] = {
-        {"changed", "plot of A", false}, {"changed", "plot of B", true}, {"as A", "plot of A", true}};
-    for (const auto& [drawing, plot, stays] : cases) {
-        const TestDataSet data;
-        logOn("MANAGER");
-        ScriptedPerson person;
-        person.answers = {Yes, Yes};
-        DocRecord next = stored("BR-200-B");
-        files::write(stored("BR-200-A").DWGFILE, "as A");
-        files::write(stored("BR-200-A").FILEDESC + ".PDF", "plot of A");
-        files::write(next.DWGFILE, drawing);
-        files::write(next.FILEDESC + ".PDF", plot);
-        ASSERT_TRUE(IssueDoc(next, IssuedFrom::Desktop));
-        EXPECT_EQ(files::exists(next.FILEDESC + ".PDF"), stays) << drawing << ' ' << plot;
-        EXPECT_EQ(person.messages.first().text.contains("still shows BR-200-A"), !stays);
-        EXPECT_TRUE(files::exists(stored("BR-200-A", "ARCH").FILEDESC + ".PDF"));
-    }
-}
-
 TEST_F(Issuing, ArchivingFinishesAMoveThatWasCutShortButNeverReplacesAnotherDocument) {
     giveRelations("BR-300-A");
     DocRecord document = stored("BR-300-A"), copy = document;

@@ -318,7 +318,8 @@ TEST_F(Moving, CollectingNeedsAKnownKindOfFile) {
         EXPECT_EQ(CollectFile(document, [&] { return medium + "\\New" + extension; }), extension == ".PDF");
     }
     EXPECT_EQ(files::read(stored("BR-300-A").DWGFILE), "collected");
-    EXPECT_TRUE(files::exists(document.FILEDESC + ".TXT"));
+    EXPECT_FALSE(files::exists(document.FILEDESC + ".TXT")) << "it would be sent out beside the new one";
+    EXPECT_TRUE(person.messages.last().text.contains("BR-300_01_A.TXT of BR-300-A Sht. 01 is at "));
 
     // A large one that came compressed. Windows go on painting while it is copied.
     const QByteArray large(64 << 20, 'x');
@@ -335,10 +336,9 @@ TEST_F(Moving, CollectingNeedsAKnownKindOfFile) {
 
     // What an application has saved beside the document becomes the document.
     person.answers = {Yes};
-    person.messages.clear();
+    files::write(document.FILEDESC + ".TXT", "saved as");
     EXPECT_TRUE(CollectFile(document, [&] { return document.FILEDESC + ".TXT"; }));
-    EXPECT_EQ(stored("BR-300-A").EXT, ".TXT");
-    EXPECT_EQ(person.messages.size(), 1);
+    EXPECT_EQ(files::read(stored("BR-300-A").DWGFILE), "saved as");
 
     // A colleague takes it over while a file is being chosen.
     person.answers = {Yes};

@@ -59,14 +59,16 @@ QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherw
 
 QList<ArrivingFile> filesToBeginWith(const DocRecord& made) {
     QList<ArrivingFile> arriving = filesArrivingWith(made.SEEDFILE, made.EXT);
-    const QString base = RemoveExtension(made.SEEDFILE), own = GetExtension(made.SEEDFILE);
-    QStringList staying = markupExtsBeside(base, own);
-    if (!values::same(own, u".PDF") && files::exists(base + ".PDF")) staying += "PDF";
+    const QString base = RemoveExtension(made.SEEDFILE), own = extensionOf(made.SEEDFILE);
+    const QStringList markups = markupExtsBeside(base, own);
+    const auto stays = [&](const ArrivingFile& one) {
+        return !values::same(one.extension, own) &&
+               (markups.contains(one.extension.mid(1), Qt::CaseInsensitive) ||
+                one.extension.startsWith(".PDF", Qt::CaseInsensitive));
+    };
     const auto isNamedIn = [&](bool archive) { return !FindDocByFileDesc(base, archive).DWGNO.isEmpty(); };
-    if (!staying.isEmpty() && (isNamedIn(false) || isNamedIn(true)))
-        arriving.removeIf([&](const ArrivingFile& one) {
-            return staying.contains(one.extension.mid(1), Qt::CaseInsensitive);
-        });
+    if (std::ranges::any_of(arriving, stays) && (isNamedIn(false) || isNamedIn(true)))
+        arriving.removeIf(stays);
     return arriving;
 }
 

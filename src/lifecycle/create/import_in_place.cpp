@@ -4,7 +4,7 @@
 #include "docfiles/file_copies.h"
 #include "docfiles/in_use_mark.h"
 #include "docfiles/numbering.h"
-#include "docfiles/numbers.h"
+#include "docfiles/outdated_files.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
@@ -25,35 +25,14 @@ using Next = ImportPlan::Next;
 
 namespace {
 
-/// The files that would be sent out beside the new ones though they show an earlier state: the document's own
-/// and the .PDF of it, unless these types come now, too, or have come in the same delivery.
-QStringList outdatedFiles(const DocRecord& target, const QList<ArrivingFile>& arriving,
-                          QStringList delivered) {
-    const QString base = fnSafeTrim(target.FILEDESC);
-    if (isNamedByAnother(target, base)) return {};
-    for (const ArrivingFile& one : arriving) delivered += one.extension;
-    QStringList types{fnSafeTrim(target.EXT).toUpper(), ".PDF"}, outdated;
-    types.removeDuplicates();
-    for (const QString& type : std::as_const(types))
-        if (!delivered.contains(type, Qt::CaseInsensitive) && files::exists(base + type))
-            outdated += base + type;
-    return outdated;
-}
-
 /// Somebody may have worked on what is replaced, or still need the comments of an earlier consultation. Gives
 /// what the user must be told.
-QStringList keepReplaced(const DocRecord& target, const QString& file, const QStringList& outdated) {
-    QStringList told;
+QString keepReplaced(const DocRecord& target, const QString& file) {
     const QString own = fnSafeTrim(target.DWGFILE);
-    if (!outdated.contains(own, Qt::CaseInsensitive) && files::exists(own) && !isCopyOf(file, own)) {
-        const QString place = keepInRecycle(own, target);
-        if (values::same(fnSafeTrim(target.DRGTYPE), u"PARLEYCOMMENTS"))
-            told += "The earlier comments are at " + place;
-    }
-    for (const QString& earlier : outdated)
-        told += "The earlier " + GetFileNameOfPath(earlier) + " of " + sheetName(target) + " is at " +
-                keepInRecycle(earlier, target);
-    return told;
+    if (!files::exists(own) || isCopyOf(file, own)) return {};
+    const QString place = keepInRecycle(own, target);
+    const bool isSought = values::same(fnSafeTrim(target.DRGTYPE), u"PARLEYCOMMENTS");
+    return isSought ? "The earlier comments are at " + place : QString();
 }
 
 }  // namespace
@@ -94,8 +73,11 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
         throw Failure("Somebody has stored " + sheetName(target) +
                       " meanwhile.\r\nLook at it before you replace its file");
     const QList<ArrivingFile> arriving = filesArrivingWith(file, fnSafeTrim(target.EXT));
-    const QStringList outdated = outdatedFiles(target, arriving, delivered);
-    QStringList kept = keepReplaced(target, file, outdated);
+    QStringList together = delivered;
+    for (const ArrivingFile& one : arriving) together += one.extension;
+    const bool isChanged = !isCopyOf(file, fnSafeTrim(target.DWGFILE));
+    QStringList kept;
+    if (together.contains(fnSafeTrim(target.EXT), Qt::CaseInsensitive)) kept += keepReplaced(target, file);
     kept += copyOver(arriving, target);
     QStringList inPlace = typed;
     const bool moves = inPlace.removeAll("PROJECT") > 0;
@@ -113,7 +95,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
         });
     };
     DocRecord replaced = store();
-    for (const QString& earlier : outdated) quietly([&] { files::remove(earlier); });
+    if (isChanged) kept += outdateFiles(target, replaced, together);
     if (how.inForce) {
         DocRecord issued = replaced;
         takeStatus(issued, incoming);

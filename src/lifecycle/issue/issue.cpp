@@ -5,6 +5,7 @@
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbering.h"
+#include "docfiles/outdated_files.h"
 #include "docfiles/reference_check.h"
 #include "docfiles/utilities.h"
 #include "foundation/file_helpers.h"
@@ -186,42 +187,16 @@ private:
         (void)AddLogEntry(m_key.DWGNO, m_key.SHEETNO, {}, "Issued", "Issued");
         m_show("Updating Desktop Entry....");
         if (m_previous) step([&] { DeleteMarkupFiles(m_issued.FILEDESC, m_issued.EXT); });
-        if (m_previous) step([&] { dropEarlierPlot(GetDocKey(*m_previous)); });
         step([&] { RefreshDesktopRow(m_issued); });
         m_show("Removing Backup Entries....");
         step([&] { DeleteDocBackups(m_key.DWGNO, m_key.SHEETNO); });
         m_show("Document Issued");
     }
 
-    /// The .PDF beside a drawing.
-    [[nodiscard]] QString plot() const {
-        return values::same(fnSafeTrim(m_read.EXT), u".PDF") ? QString()
-                                                             : fnSafeTrim(m_read.FILEDESC) + ".PDF";
-    }
-
-    /// It has come along from the revision before, which keeps its own. With a drawing that has changed
-    /// since, it would go out as the plot of this one.
-    [[nodiscard]] bool hasPlotOf(const DocRecord& earlier) const {
-        bool isEarlier = false;
-        quietly([&] {  // one that can't be read keeps nobody from issuing
-            isEarlier = isCopyOf(plot(), fnSafeTrim(earlier.FILEDESC) + ".PDF") &&
-                        !isCopyOf(fnSafeTrim(m_read.DWGFILE), fnSafeTrim(earlier.DWGFILE));
-        });
-        return isEarlier;
-    }
-
     [[nodiscard]] QString aboutEarlierPlot() const {
-        if (!fnFileExists(plot())) return {};
-        const auto previous = replacedByIssue(m_read);
-        if (!previous || !hasPlotOf(*previous)) return {};
-        return "\r\n\r\nThe .PDF beside it still shows " + previous->DWGNO +
-               ", and won't be sent with it. For a new one, plot to FOLIANT.PDF while you edit.";
-    }
-
-    void dropEarlierPlot(const DocKey& old) const {
-        if (!fnFileExists(plot())) return;
-        const auto earlier = findDocument(old.DWGNO, old.SHEETNO, "ARCH");
-        if (earlier && hasPlotOf(*earlier)) fnDeleteFile(plot());
+        if (!plotOf(fnSafeTrim(m_read.DWGFILE)).isEarlier) return {};
+        return "\r\n\r\nThe .PDF beside it shows it as it was earlier, and won't be sent with it. For a new "
+               "one, plot to FOLIANT.PDF while you edit.";
     }
 
     const DocRecord m_read;

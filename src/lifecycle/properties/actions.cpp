@@ -8,6 +8,7 @@
 #include "docfiles/in_use_mark.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
+#include "docfiles/outdated_files.h"
 #include "docfiles/packages.h"
 #include "foundation/attempt_rest.h"
 #include "foundation/file_helpers.h"
@@ -49,6 +50,7 @@ bool replaceFile(DocRecord& document, const QString& path, const QString& applic
     require(!isNamedByAnother(document, base),
             sheetName(document) + " shares its file with another document");
     const QString target = base + GetExtension(path);
+    const bool isSame = isCopyOf(path, fnSafeTrim(document.DWGFILE));
     QString kept;
     const auto copy = [&] {
         makeProjectFolder(SplitPath(target).folder);
@@ -63,13 +65,15 @@ bool replaceFile(DocRecord& document, const QString& path, const QString& applic
                          "If you select Cancel the file is not collected"},
                         copy))
         return false;
+    const DocRecord before = document;
     document = mark.store([&](DocRecord& record) {
         record.EXT = GetExtension(path);
         record.SEEDFILE = path;
         record.APP = application;
     });
-    if (!kept.isEmpty())
-        ask::message("The earlier " + GetFileNameOfPath(target) + " is at " + kept, Icon::Information);
+    if (!kept.isEmpty()) kept = "The earlier " + GetFileNameOfPath(target) + " is at " + kept;
+    if (!isSame) kept += outdateFiles(before, document, {target});
+    if (!kept.isEmpty()) ask::message(kept, Icon::Information);
     return true;
 }
 

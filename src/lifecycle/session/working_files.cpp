@@ -3,6 +3,7 @@
 #include "docfiles/applications.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbers.h"
+#include "docfiles/outdated_files.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/please_wait.h"
@@ -139,6 +140,13 @@ bool ReturnWorkingFile(EditSession& session, const DocRecord& document, const QS
             if (files::readOnly(step.from)) files::setReadOnly(step.from, false);
         });
     if (!transferFiles(transfer)) return false;
+    const QString plot = ".PDF";
+    const bool isOfBefore = stored.value(plot) == session.stored.value(plot);
+    if (isOfBefore && working[own] != session.working.value(own)) {
+        QStringList returned;
+        for (const files::Step& step : std::as_const(transfer.steps)) returned += step.to;
+        outdatePlot(target + own, returned);
+    }
     if (session.stored.contains(own)) {
         session.stored[own] = stampsOf(target).value(own);
         quietly([&] { writeSessionState(session); });

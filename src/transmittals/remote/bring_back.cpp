@@ -2,6 +2,7 @@
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/in_use_mark.h"
+#include "docfiles/outdated_files.h"
 #include "foundation/db_access.h"
 #include "foundation/doc_key.h"
 #include "foundation/paths.h"
@@ -148,6 +149,7 @@ private:
         if (!values::same(copy.EXT, host->EXT) && files::exists(host->DWGFILE)) from.EXT.clear();
         copyFiles(from, fnSafeTrim(host->FILEDESC),
                   {.only = [&](const QString& file, const QString&) { return work.comes.contains(file); }});
+        if (work.comes.contains(copy.DWGFILE)) outdatePlot(fnSafeTrim(host->DWGFILE), work.comes);
         m_files.eraseMarkups(copy, *host);
         if (!work.heldBack.isEmpty()) return work.heldBack;
         if (work.clashes) leaveToBeSolved(copy, *host);

@@ -1,4 +1,5 @@
 #include "docfiles/file_copies.h"
+#include "docfiles/outdated_files.h"
 #include "foundation/machine.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -132,6 +133,7 @@ private:
         m_wentOut.add(key, common);
         copyFiles(host, target,
                   {.only = [&](const QString& file, const QString&) { return sent.contains(file); }});
+        if (sent.contains(host.DWGFILE)) outdatePlot(target + fnSafeTrim(host.EXT), sent);
     }
 
     /// His own markups, which aren't to come again. Without its drawing the whole folder may have gone.

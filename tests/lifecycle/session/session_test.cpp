@@ -205,6 +205,23 @@ TEST_F(SessionTest, WhoHasSavedAnotherFileThanTheDocumentIsTold) {
     EXPECT_EQ(person.messages.size(), 1);
 }
 
+/// The .PDF beside a document is sent along with it.
+TEST_F(SessionTest, AnEarlierPlotDoesntPassForOneOfAChangedDocument) {
+    const QString plot = minutes().FILEDESC + ".PDF", earlier = plot + '~';
+    files::write(plot, "plot 1");
+    ASSERT_TRUE(open("/OPEN"));
+    EXPECT_TRUE(checkIn());
+    EXPECT_EQ(files::read(plot), "plot 1") << "nothing has changed";
+    edit("changed");
+    EXPECT_TRUE(checkIn());
+    EXPECT_FALSE(files::exists(plot));
+    EXPECT_EQ(files::read(earlier), "plot 1") << "people can still look at it";
+    edit("changed again");
+    files::write(workingBase() + ".PDF", "plot 2");
+    EXPECT_TRUE(checkIn());
+    EXPECT_EQ(files::read(plot), "plot 2");
+}
+
 #ifndef Q_OS_WIN
 TEST_F(SessionTest, TheNewerOfTwoFilesThatDifferInCapitalsIsTheDocument) {
     const auto exported = [](const QByteArray& content) {

@@ -1,0 +1,48 @@
+#include "docfiles/outdated_files.h"
+
+#include "docfiles/document_moves.h"
+#include "docfiles/numbers.h"
+#include "foundation/file_helpers.h"
+#include "foundation/paths.h"
+#include "foundation/report.h"
+#include "foundation/text.h"
+#include "platform/files/files.h"
+#include "platform/values/values.h"
+#include "register/document_state.h"
+
+namespace {
+
+bool hasType(const QStringList& files, const QString& type) {
+    return std::ranges::any_of(files,
+                               [&](const QString& file) { return file.endsWith(type, Qt::CaseInsensitive); });
+}
+
+}  // namespace
+
+Plot plotOf(const QString& drawing) {
+    if (values::same(GetExtension(drawing), u".PDF")) return {};
+    const QString plot = RemoveExtension(drawing) + ".PDF", earlier = plot + '~';
+    if (fnFileExists(plot)) return {plot};
+    return fnFileExists(earlier) ? Plot{earlier, true} : Plot();
+}
+
+void outdatePlot(const QString& drawing, const QStringList& arrived) {
+    const Plot plot = plotOf(drawing);
+    if (plot.path.isEmpty() || plot.isEarlier || hasType(arrived, ".PDF")) return;
+    attempt("The .PDF beside " + drawing + " still shows it as it was before:\r\n",
+            [&] { files::move(plot.path, plot.path + '~'); });
+}
+
+QString outdateFiles(const DocRecord& before, const DocRecord& now, const QStringList& arrived) {
+    const QString earlier = fnSafeTrim(before.DWGFILE), type = fnSafeTrim(before.EXT);
+    QString told;
+    if (!values::same(type, fnSafeTrim(now.EXT)) && !hasType(arrived, type) && files::exists(earlier) &&
+        !isNamedByAnother(now, fnSafeTrim(now.FILEDESC)))
+        attempt(earlier + " still lies beside the new file:\r\n", [&] {
+            told = "The earlier " + GetFileNameOfPath(earlier) + " of " + sheetName(now) + " is at " +
+                   keepInRecycle(earlier, now);
+            files::remove(earlier);
+        });
+    outdatePlot(fnSafeTrim(now.DWGFILE), arrived);
+    return told;
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QStringList>
+
+#include "register/doc_record.h"
+
+/// What lies beside a document's own file goes along wherever that is sent. So other files that show the
+/// document must show what it is now.
+
+/// The .PDF beside a drawing of another type, for people who can't open that. An earlier one ends in "~", as
+/// what editors leave beside documents: people can look at it, and nobody is sent it.
+struct Plot {
+    QString path;  ///< empty when there is none
+    bool isEarlier = false;
+};
+[[nodiscard]] Plot plotOf(const QString& drawing);
+
+/// Whoever changes a drawing's content calls this, with the files or types that have arrived together with
+/// that. Unless a .PDF is among them, the one that is there is an earlier one from now on.
+void outdatePlot(const QString& drawing, const QStringList& arrived);
+
+/// The same for a document whose file another has replaced. Where that is of another type, the earlier file
+/// goes to Recycle: gives what the user must be told of it, or nothing.
+[[nodiscard]] QString outdateFiles(const DocRecord& before, const DocRecord& now, const QStringList& arrived);
