@@ -230,11 +230,14 @@ QString nameBeforeCopying(const QString& fileName) {
 }
 
 QString withShorterWords(QString text, qsizetype most) {
-    for (qsizetype letters = most; letters >= 0 && text.size() > most; --letters) {
+    static const QRegularExpression word(R"(\p{L}+)"),
+        betweenInitials(R"((?<!\p{L}\p{L})(?<=\p{L})[-_ ]+(?=\p{L}(?!\p{L})))");
+    for (qsizetype letters = most; letters > 0 && text.size() > most; --letters) {
         const QRegularExpression longer(QString(R"((\p{L}{%1})\p{L}+)").arg(letters));
         text = text.replace(longer, "\\1").simplified();
     }
-    return text;
+    if (text.size() > most) text.remove(betweenInitials);
+    return text.size() > most ? text.remove(word).simplified() : text;
 }
 
 QString nameBeforeDots(const QString& fileName) {

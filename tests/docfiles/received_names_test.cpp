@@ -129,6 +129,8 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"Site_Plan_Option_B_C", "SITE_PLAN_OPTION_B-C 01"},
         {"A-101_C_Option_2", "A-101-C 01"},
         {"Roof Plan_L2", "ROOF PLAN_L2-A 01"},
+        {"Response to the comments of the planning authority on the parking 2026-03",
+         "RTTCOTPAOTP 2026-03-A 01"},
         {"J1234_E_Plan", "J1234_E_PLAN-A 01"},
         {"Lot 12_C_Plan", "LOT 12_C_PLAN-A 01"},
         {"1234-Lot 12 C", "1234-LOT 12 C-A 01"},
