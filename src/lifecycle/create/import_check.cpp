@@ -13,6 +13,7 @@
 #include "foundation/user.h"
 #include "lifecycle/create/import_warnings.h"
 #include "lifecycle/create/predecessor.h"
+#include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/values/values.h"
 #include "register/distribution.h"
@@ -199,6 +200,9 @@ ImportStatus check(DocRecord& incoming) {
         // They would make a revision beside the one that is under way, or a file of the other's name.
         if (relatedState == Status::ReleasedForChange) conflict.offered.removeAll(solutions::nextRevision);
         if (nameIsTaken) conflict.offered.removeIf(keepsStatedRevision);
+        // Who was asked for remarks may send their file alone, which makes no drawing.
+        if (conflict.offered.contains(solutions::markUps) && drawing::isMarkupFile(incoming.SEEDFILE))
+            conflict.offered = {solutions::markUps};
         result.status = conflict.problem + "\r\n" + details;
         result.solutions = conflict.offered + QStringList(solutions::cancel);
     };

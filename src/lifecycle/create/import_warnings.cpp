@@ -88,7 +88,8 @@ void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QStr
         return;
     if (!isCopyOf(file, there)) {
         // Some send the .PDF today, and the .DWG next week.
-        if (!values::same(extension, fnSafeTrim(existing.EXT)))
+        if (status.solutions.contains(solutions::nextSheet) &&
+            !values::same(extension, fnSafeTrim(existing.EXT)))
             status.status += "\r\nThe one within Vellumark is a " + fnSafeTrim(existing.EXT).toUpper() +
                              " file. Yours may be the same revision as " + extension.toUpper() + '.';
         return;

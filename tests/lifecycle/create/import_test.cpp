@@ -643,9 +643,11 @@ TEST_F(Importing, ReplacesTheNamedDocumentAndBringsMarkupsWithoutTouchingTheDraw
     EXPECT_EQ(files::read(told().section("The earlier ones are at ", 1)), "drawn before");
     DocRecord alone = incoming("BR-200-B");
     alone.SEEDFILE = "C:\\In\\Remarks.001";
-    files::write(alone.SEEDFILE, "sent alone");
+    const QByteArray remarks = "VELLUMARK MARKUPS 1\nEND\n";
+    files::write(alone.SEEDFILE, remarks);
+    EXPECT_EQ(subCheckImportStatus(alone)->solutions, QStringList({solutions::markUps, solutions::cancel}));
     EXPECT_EQ(subApplyImportSolution(solutions::markUps, alone).next, Next::Finished);
-    EXPECT_EQ(files::read(later.FILEDESC + ".001"), "sent alone");
+    EXPECT_EQ(files::read(later.FILEDESC + ".001"), remarks);
     EXPECT_EQ(contentOf(later), laterContent);
     EXPECT_EQ(stored("BR-200-B"), later);
 }
