@@ -38,6 +38,10 @@ bool isNameOfPart(const QList<Word>& words) {
            part.match(words[words.size() - 2].text).hasMatch();
 }
 
+bool isLongTitle(const Word& word) {
+    return word.meaning == Meaning::Title && word.text.size() > 3;
+}
+
 /// Whether the last word belongs to the number, as in "E-02" and "1234 ARC-01". That of "Site plan-02",
 /// "Plan RDC-02" and "A-101 RCP-02" is a revision.
 bool isFigureOfCode(const QList<Word>& words) {
@@ -73,8 +77,8 @@ QList<Word> wordsOf(const QString& name) {
     for (auto found = word.globalMatch(name); found.hasNext();) {
         const auto one = found.next();
         words.append({one.captured(1), one.captured(2), one.captured(4), meaningOf(one.captured(2))});
-        if (isNameOfPart(words)) words.last().meaning = Meaning::Part;
         if (isFigureOfCode(words)) words.last().meaning = Meaning::Code;
+        if (isNameOfPart(words)) words.last().meaning = Meaning::Part;
     }
     return words;
 }
@@ -91,8 +95,10 @@ qsizetype sizeOfNumber(const QList<Word>& words) {
     for (qsizetype at = 0; at < words.size(); ++at) {
         const Word& word = words[at];
         const bool isApart = word.signs.contains(' ') || words.value(at + 1).signs.contains(' ');
-        if (word.meaning == Meaning::Title && word.text.size() > 3 && isApart) break;
-        if (word.meaning == Meaning::Code) size = at + 1;
+        if (isLongTitle(word) && isApart) break;
+        // That of "A-101_B_Detail_1" ends before its title.
+        const bool isOfTitle = size > 0 && word.text.size() <= 2 && isLongTitle(words[at - 1]);
+        if (word.meaning == Meaning::Code && !isOfTitle) size = at + 1;
     }
     const auto isJob = [&] { return job.match(joined(words.first(size))).hasMatch(); };
     if (isJob() && words.value(size).meaning == Meaning::Figures) ++size;

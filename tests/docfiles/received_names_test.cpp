@@ -128,6 +128,7 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"Site_Plan_Option_B", "SITE_PLAN_OPTION_B-A 01"},
         {"Site_Plan_Option_B_C", "SITE_PLAN_OPTION_B-C 01"},
         {"A-101_C_Option_2", "A-101-C 01"},
+        {"1234-A-101_P02_Floor_Plan_Level_2", "1234-A-101-P02 01"},
         {"Roof Plan_L2", "ROOF PLAN_L2-A 01"},
         {"Response to the comments of the planning authority on the parking 2026-03",
          "RTTCOTPAOTP 2026-03-A 01"},

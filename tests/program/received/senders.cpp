@@ -29,6 +29,7 @@ const QList<Convention>& conventions() {
         {"A-{n}({r})", letters},
         {"A-{n}-{r} FINAL", letters},
         {"A-{n}_{r}_{t}", letters},
+        {"A-{n}_{r}_Plan_Level_{k}", letters},
         {"A-{n}_{r}_{d}", letters},
         {"A-{n}_rev{r}_{d}", "01 02 03 04 05"},
         {"A-{n}_{t}_v{r}", "1 2 3 4"},
