@@ -121,19 +121,18 @@ public:
             const QByteArray line = nextLine(file);
             const qsizetype open = line.startsWith("--") ? openPart(line.trimmed().mid(2)) : -1;
             if (open < 0) {
-                if (m_isText && m_body.size() < mostText) m_body += line;
+                if (m_isText && (m_taken += line.size()) < mostText) m_body += line;
                 continue;
             }
             finish();
             const bool isLast = line.trimmed().mid(2) != m_open[open];
             m_open.resize(isLast ? open : open + 1);
+            if (m_open.size() <= m_choice) m_choice = none, m_isSaid = false;
             if (!isLast) begin(readHeaders(file));
         }
         finish();
     }
-    [[nodiscard]] QString text() const {
-        return m_plain.trimmed().isEmpty() ? writtenOn(m_page.left(mostText)) : m_plain;
-    }
+    [[nodiscard]] QString text() const { return m_text; }
     [[nodiscard]] QString attachments() const { return m_attached.join(", "); }
 
 private:
@@ -149,6 +148,7 @@ private:
                          place = headers.value("content-disposition");
         const QByteArray type = kind.split(';').first().trimmed().toLower();
         if (type.startsWith("multipart/")) {
+            if (type == "multipart/alternative" && m_choice == none) m_choice = m_open.size();
             if (m_open.size() < deepestPart) m_open += parameter(kind, "boundary").toUtf8();
             return;
         }
@@ -164,18 +164,27 @@ private:
         if (m_isText) {
             if (m_encoding == "base64") m_body = QByteArray::fromBase64(m_body);
             if (m_encoding == "quoted-printable") m_body = fromQuotedPrintable(m_body);
-            QString& text = m_isPage ? m_page : m_plain;
-            if (text.size() < mostText) text += decoded(m_body, m_letters) + '\n';
+            const QString text = decoded(m_body, m_letters);
+            if (!m_isPage) {
+                m_text += text + '\n';
+                m_isSaid = m_isSaid || (m_choice != none && !text.trimmed().isEmpty());
+            } else if (!m_isSaid) {
+                m_text += writtenOn(text) + '\n';
+            }
         }
         m_isText = false;
         m_body.clear();
     }
 
     QByteArrayList m_open;  ///< what divides the parts that hold this one, from outside
+    static constexpr qsizetype none = -1;
+    qsizetype m_choice = none;  ///< which of them divides forms of one text: first plain, then as a page
+    bool m_isSaid = false;      ///< there, as plain text
     int m_parts = 0;
+    qsizetype m_taken = 0;
     bool m_isText = false, m_isPage = false;
     QByteArray m_letters, m_encoding, m_body;
-    QString m_plain, m_page;
+    QString m_text;
     QStringList m_attached;
 };
 

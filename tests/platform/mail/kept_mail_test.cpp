@@ -42,7 +42,12 @@ TEST(KeptMail, IsShownAsPeopleReadIt) {
                               "e\r\n from<br>1 &lt; 2</p>"
                               "<a href='x'>here</a><script>if (a < b)")
                        .toBase64()),
-              QString::fromUtf8("From: a@x.example\n\nGrüße from\n1 < 2\nhere"));
+              QString::fromUtf8("From: a@x.example\n\nGrüße from\n1 < 2\nhere\n"));
+    EXPECT_EQ(
+        read("Subject: Duct\nContent-Type: multipart/mixed; boundary=b\n\n--b\nContent-Type: text/html\n\n"
+             "<p>Move it</p>\n--b\nContent-Type: text/plain\n\nScanned for viruses\n--b--\n"),
+        "Subject: Duct\n\nMove it\nScanned for viruses\n\n")
+        << "what a mail server adds isn't all";
     EXPECT_EQ(read("Pump 1: on\nPump 2: off\n"), "") << "this is any text";
 }
 
