@@ -6,6 +6,7 @@
 #include "foundation/provided.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/archive/relations.h"
+#include "lifecycle/archive/unfinished_moves.h"
 #include "lifecycle/issue/approval.h"
 #include "lifecycle/issue/delete_change.h"
 #include "lifecycle/issue/release.h"
@@ -138,7 +139,18 @@ TEST_P(Revisions, AKilledReissueLeavesOneRevisionInForceAndEveryFile) {
     giveRelations("BR-200-A");
     DocRecord old = changed("BR-200-A", &DocRecord::DRAWNBY, ""), next = stored("BR-200-B");
     QByteArray content = files::read(old.DWGFILE);
+    struct Items : PlacedItems {
+        void move(const DocKey& from, const DocKey& to) override {
+            stepOfWork();
+            if (drawing() == from.DWGNO) files::write(place, to.DWGNO.toUtf8());
+        }
+        [[nodiscard]] QString drawing() const { return files::read(place); }
+        const QString place = glb_strCentralPath + "\\ITEM.TXT";
+    } item;
+    files::write(item.place, old.DWGNO.toUtf8());
+    const Provided<PlacedItems> equipment(item);
     const auto expectUntouched = [&] {
+        EXPECT_EQ(item.drawing(), old.DWGNO);
         EXPECT_EQ(stored(old.DWGNO), old);
         EXPECT_EQ(stored(next.DWGNO), next);
     };
@@ -165,6 +177,8 @@ TEST_P(Revisions, AKilledReissueLeavesOneRevisionInForceAndEveryFile) {
             ++cutShort;
             continue;  // the next try meets what this one has left behind
         }
+        takeBackUnfinishedMoves();  // as the next start of the program does
+        EXPECT_EQ(item.drawing(), next.DWGNO);
         EXPECT_FALSE(CheckDocExists(old.DWGNO, "01"));
         EXPECT_EQ(countOf("NEWMAIN", "ARCH", old.DWGNO), 1);
         EXPECT_EQ(relations(old.DWGNO, "ARCH"), before);

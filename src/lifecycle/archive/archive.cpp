@@ -80,7 +80,8 @@ bool archiveDocument(DocRecord& document, const Archiving& how) {
         const QString name = how.fileName.isEmpty() ? storedFileName(document) : how.fileName;
         done = ArchiveDocumentRec(document, name, [&](DocRecord& archived) {
             const auto move = [&] { archived = moveRows(document, how, archived.FILEDESC, groupsPresent); };
-            return movedOrTakenBack(document, [&] { return attempt(heading, move, ask::Icon::Exclamation); });
+            return movedOrTakenBack(GetDocKey(document), how.successor,
+                                    [&] { return attempt(heading, move, ask::Icon::Exclamation); });
         });
     };
     attempt(heading, work, ask::Icon::Exclamation);

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "foundation/doc_key.h"
 #include "register/doc_record.h"
 
 /// Moving a document from the main register to the archive. Rights are the caller's to test.
@@ -16,6 +17,8 @@ struct Archiving {
     /// More work for the same transaction, in the main register or the archive. It shows nothing; a Failure
     /// undoes everything.
     std::function<void()> together{};
+    /// What takes its place, and its equipment items.
+    DocKey successor{};
 };
 
 /// The files are copied, the rows move in one transaction, and only then do the old files go. A document that

@@ -8,6 +8,7 @@
 #include "foundation/state.h"
 #include "lifecycle/archive/relations.h"
 #include "lifecycle/joint_transaction.h"
+#include "lifecycle/placed_items.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/values/values.h"
@@ -18,9 +19,13 @@ namespace {
 
 const QString beginning = QStringLiteral("ARCHIVING ");
 
+void itemsGoOn(const DocKey& archived, const DocKey& successor) {
+    if (!successor.DWGNO.isEmpty()) itemsFollow(archived, successor);
+}
+
 void takeBack(const DocKey& key) {
     // Most moves have come to their end.
-    if (!findDocument(key.DWGNO, key.SHEETNO, "ARCH")) return;
+    if (singleDatabase() || !findDocument(key.DWGNO, key.SHEETNO, "ARCH")) return;
     JointTransaction whole({.before = {"ARCH", "SCAN"}});
     const auto stays = findDocument(key.DWGNO, key.SHEETNO, "MAIN");
     if (!stays) return;
@@ -32,9 +37,11 @@ void takeBack(const DocKey& key) {
 /// Throws when it can't be done now.
 void takeBack(const QString& file) {
     const QStringList lines = files::readLines(file);
-    if (lines.size() == 3) {
+    if (lines.size() >= 3) {
         if (!values::same(lines[0], glb_strDataPath.trimmed())) return;  // in another data set
-        takeBack({lines[1], lines[2], "MAIN"});
+        const DocKey key{lines[1], lines[2], "MAIN"};
+        takeBack(key);
+        if (!findDocument(key.DWGNO, key.SHEETNO, "MAIN")) itemsGoOn(key, {lines.value(3), lines[2], "MAIN"});
     }
     files::remove(file);
 }
@@ -66,21 +73,20 @@ void discardUnfinishedMove(const DocRecord& document) {
     }
 }
 
-bool movedOrTakenBack(const DocRecord& document, const std::function<bool()>& move) {
-    if (singleDatabase()) return move();
-    const DocKey key = GetDocKey(document);
-    const QString note = localFile(beginning + files::cleanName(key.DWGNO + ' ' + key.SHEETNO) + ".TXT");
-    quietly([&] { files::writeLines(note, {glb_strDataPath.trimmed(), key.DWGNO, key.SHEETNO}); });
+bool movedOrTakenBack(const DocKey& document, const DocKey& successor, const std::function<bool()>& move) {
+    const auto& [number, sheet, source] = document;
+    const QString note = localFile(beginning + files::cleanName(number + ' ' + sheet) + ".TXT");
+    quietly([&] { files::writeLines(note, {glb_strDataPath.trimmed(), number, sheet, successor.DWGNO}); });
     const bool moved = move();
+    if (moved) itemsGoOn(document, successor);
     quietly([&] {
-        if (!moved) takeBack(key);
+        if (!moved) takeBack(document);
         files::remove(note);
     });
     return moved;
 }
 
 void takeBackUnfinishedMoves() {
-    if (singleDatabase()) return;
     for (const QString& name : files::list(glb_strLocalPath.trimmed(), beginning + '*'))
         quietly([&] { takeBack(localFile(name)); });
 }

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "foundation/doc_key.h"
 #include "register/doc_record.h"
 
 /// The main register and the archive are two files, and can only be committed one after the other. Who is cut
@@ -10,9 +11,12 @@
 /// Takes that copy out of the archive, inside a transaction. Another document of its number is a Failure.
 void discardUnfinishedMove(const DocRecord& document);
 
-/// Runs the step that moves a document's rows, and takes back what it has left when it fails. While it runs,
-/// a file of the workstation says so, which stays when nothing can be taken back, either.
-[[nodiscard]] bool movedOrTakenBack(const DocRecord& document, const std::function<bool()>& move);
+/// Runs the step that moves a document's rows, and takes back what it has left when it fails. Otherwise the
+/// equipment items go on to the successor, if there is one. Until then a file of the workstation says so,
+/// which stays when nothing can be taken back, either.
+[[nodiscard]] bool movedOrTakenBack(const DocKey& document, const DocKey& successor,
+                                    const std::function<bool()>& move);
 
-/// Takes back what such files tell of: when the program starts, and before the next document moves.
+/// Takes back, or brings to an end, what such files tell of: when the program starts, and before the next
+/// document moves.
 void takeBackUnfinishedMoves();

@@ -43,9 +43,8 @@ bool awaitsSignatures(const DocRecord& document) {
 
 bool archive(DocRecord document, const DocRecord& registered, const std::function<void()>& add) {
     const DocKey key = GetDocKey(document);
-    if (!archiveDocument(document, {.together = add})) return false;
+    if (!archiveDocument(document, {.together = add, .successor = GetDocKey(registered)})) return false;
     attempt("Import:", [&] {
-        itemsFollow(key, GetDocKey(registered));
         replaceOnDesk(key, registered);
         RemoveDeskGridRow(key);
     });

@@ -17,7 +17,6 @@
 #include "lifecycle/archive/succession.h"
 #include "lifecycle/gates.h"
 #include "lifecycle/joint_transaction.h"
-#include "lifecycle/placed_items.h"
 #include "parts/catalogue.h"
 #include "parts/document_part.h"
 #include "platform/clock/clock.h"
@@ -157,13 +156,14 @@ private:
 
     bool replace(DocRecord previous) {
         const DocKey old = GetDocKey(previous);
-        const Archiving how{.together = [&] {
-            store();
-            comeInForce(old, m_issued, m_recipients);
-        }};
+        const Archiving how{.together =
+                                [&] {
+                                    store();
+                                    comeInForce(old, m_issued, m_recipients);
+                                },
+                            .successor = m_key};
         m_show("Archiving History Information..........");
         if (!archiveDocument(previous, how)) return false;
-        itemsFollow(old, m_key);
 
         m_show("Removing old version from Desktop.......");
         attempt("IssueDoc:", [&] {
