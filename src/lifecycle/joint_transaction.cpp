@@ -3,7 +3,9 @@
 #include "config/state.h"
 #include "foundation/connections.h"
 #include "foundation/logs.h"
+#include "foundation/report.h"
 #include "platform/values/failure.h"
+#include "register/read.h"
 
 JointTransaction::Member::Member(const QString& name)
     : alias(name), table(name == u"PARTSDB" ? "PARTSLISTBL" : "NEWMAIN", name) {}
@@ -19,7 +21,12 @@ JointTransaction::JointTransaction(const Aliases& aliases)
 
 bool JointTransaction::commit() {
     for (const QString& alias : m_aliases.before) commit(alias);
-    commit(m_aliases.deciding);
+    try {
+        commit(m_aliases.deciding);
+    } catch (const Failure&) {
+        takeBackPartsList();
+        throw;
+    }
     bool all = true;
     for (const QString& alias : m_aliases.after) try {
             commit(alias);
@@ -33,6 +40,18 @@ bool JointTransaction::commit() {
 void JointTransaction::commit(const QString& alias) {
     for (Member& member : m_members)
         if (member.alias == alias) member.transaction->commit();
+}
+
+void JointTransaction::takeBackPartsList() {
+    if (!m_aliases.before.contains("PARTSDB") || m_aliases.made.DWGNO.isEmpty()) return;
+    for (Member& member : m_members) member.transaction.reset();
+    const auto& [number, sheet, source] = m_aliases.made;
+    quietly([&] {
+        if (!FindDocRegister(number, sheet).isEmpty()) return;  // a scan of the same number shares the list
+        const BorrowedTable lists("PARTSLISTBL", "PARTSDB");
+        lists->execute("DELETE FROM " + lists.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
+                       {number, sheet});
+    });
 }
 
 QStringList partsDatabase() {

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "foundation/db_access.h"
+#include "foundation/doc_key.h"
 #include "register/change.h"
 #include "register/save.h"
 
@@ -17,6 +18,8 @@ public:
         QStringList before{};
         QString deciding = QStringLiteral("MAIN");
         QStringList after{};
+        /// A document that isn't there before it. Its parts list goes again when the deciding one fails.
+        DocKey made{};
     };
     explicit JointTransaction(const Aliases& aliases);
 
@@ -32,6 +35,7 @@ private:
         std::optional<database::Transaction> transaction;
     };
     void commit(const QString& alias);
+    void takeBackPartsList();
 
     Aliases m_aliases;
     std::list<Member> m_members;

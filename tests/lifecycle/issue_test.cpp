@@ -16,6 +16,7 @@
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "program/life/trouble.h"
 #include "register/distribution.h"
 #include "register/folders.h"
 #include "register/history.h"
@@ -426,6 +427,21 @@ TEST_F(Issuing, NoRowGoesOnWithoutFilesThatAreOutOfReach) {
     EXPECT_FALSE(subDeleteChangeDoc("BR-200-B", "01"));
     EXPECT_EQ(stored("BR-200-A").ISSUE + stored("BR-200-B").ISSUE + stored("BR-100-B").ISSUE,
               "ISSUED_RELEASED_FOR_CHANGEISSUED");
+}
+
+TEST_F(Issuing, AReleaseThatFailsAtAnyWriteLeavesNoPartsList) {
+    giveRelations("BR-100-B");
+    life::trouble::reachDatabases();
+    const auto released = [](int writesBefore) {
+        const life::trouble::Ahead oneFails(writesBefore, false);
+        return Releasedb(
+            {.document = stored("BR-100-B"), .number = "BR-100-C", .legend = "C", .reason = "x"});
+    };
+    int writes = 0;
+    for (; !released(writes); ++writes) EXPECT_EQ(countOf("PARTSLISTBL", "PARTSDB", "BR-100-C"), 0) << writes;
+    life::trouble::leaveDatabases();
+    EXPECT_GT(writes, 10);
+    EXPECT_EQ(countOf("PARTSLISTBL", "PARTSDB", "BR-100-C"), 1);
 }
 
 TEST_F(Issuing, RecyclingLeavesAFileThatAnotherDocumentNames) {

@@ -51,13 +51,13 @@ bool archive(DocRecord document, const DocRecord& registered, const std::functio
     return true;
 }
 
-bool waitForChange(const DocRecord& document, const std::function<void()>& add) {
+bool waitForChange(const DocRecord& document, const DocRecord& registered, const std::function<void()>& add) {
     DocRecord waiting = document;
     // One that was never issued isn't in force, and keeps its status.
     if (statusOf(document) == Status::Issued) waiting.ISSUE = "ISSUED_";
     const auto store = [&] {
         const auto revisions = lockRevisions(document);
-        JointTransaction whole({.before = partsDatabase()});
+        JointTransaction whole({.before = partsDatabase(), .made = GetDocKey(registered)});
         waiting = require(changeDocument(document, waiting, {"ISSUE", "USE"}));
         add();
         whole.commit();
@@ -173,5 +173,5 @@ bool handOver(const Predecessor& predecessor, const DocRecord& successor, const 
         case Fate::UnderChange:
             break;
     }
-    return waitForChange(old, addWithRelations);
+    return waitForChange(old, successor, addWithRelations);
 }

@@ -63,7 +63,8 @@ bool store(DocRecord& document, const DocRecord& approved) {
         const auto number = lockRevisions(approved);
         // The main register comes last: until it has the new number, approving again finishes the work.
         JointTransaction whole(
-            {.before = renumbered ? partsDatabase() + QStringList{"ARCH", "SCAN"} : QStringList()});
+            {.before = renumbered ? partsDatabase() + QStringList{"ARCH", "SCAN"} : QStringList(),
+             .made = to});
         const DocRecord stored = require(changeDocument(document, approved, {"ISSUE", "USE"}));
         if (renumbered) relationsFollow(from, to);
         if (approved.REVDESCRIPTION != document.REVDESCRIPTION)

@@ -91,7 +91,7 @@ void inherit(const DocRecord& old, const DocRecord& next, const Release& release
 /// Gives the old revision as it is stored now.
 DocRecord storeRows(const DocRecord& old, DocRecord& next, const Release& release) {
     const auto number = lockRevisions(next);
-    JointTransaction whole({.before = partsDatabase()});
+    JointTransaction whole({.before = partsDatabase(), .made = GetDocKey(next)});
     require(fnSaveDoc(next, SaveMode::New));
     DocRecord superseded = old;
     superseded.ISSUE = "ISSUED_";

@@ -116,7 +116,8 @@ bool moveToMain(const DocRecord& read, DocRecord& moved, const QString& folder) 
         const bool renumbered = !values::same(fnSafeTrim(read.DWGNO), fnSafeTrim(moved.DWGNO));
         JointTransaction whole(
             {.before = QStringList("ARCH") + (renumbered ? partsDatabase() : QStringList()),
-             .after = {"SCAN"}});
+             .after = {"SCAN"},
+             .made = GetDocKey(moved)});
         const QStringList ofItsFiles = {"USE", "ONLINE", "FILEDESC", "EXT", "PROJECT", "REVDESCRIPTION"};
         DocRecord scanned = require(changeDocument(read, read, ofItsFiles));
         takeOverOthersChanges(read, scanned, moved);

@@ -38,7 +38,7 @@ bool storeRenumbered(const DocRecord& read, DocRecord& edited, const QStringList
     QStringList others = partsDatabase() + QStringList{"MAIN", "ARCH", "SCAN"};
     others.removeAll(source);
     const auto work = [&] {
-        JointTransaction whole({.before = others, .deciding = source});
+        JointTransaction whole({.before = others, .deciding = source, .made = GetDocKey(edited)});
         const DocRecord stored = require(changeDocument(read, edited, reliedOn));
         relationsFollow(GetDocKey(read), GetDocKey(stored));
         whole.commit();

@@ -186,7 +186,8 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
         (void)AddRecToDesktop(host);
     } else {
         const auto number = lockRevisions(host);
-        JointTransaction whole({.before = partsDatabase(), .deciding = registerKey(host.DBSOURCE)});
+        JointTransaction whole(
+            {.before = partsDatabase(), .deciding = registerKey(host.DBSOURCE), .made = GetDocKey(host)});
         requirePlaceInForce(host);
         const auto earlier = predecessor ? predecessor : latestRevisionOf(host);  // soon that is itself
         save();
