@@ -14,6 +14,7 @@
 #include "program/life/trouble.h"
 #include "register/document_state.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "register/state.h"
 #include "register/trays.h"
 #include "startup/access_rights.h"
@@ -69,8 +70,9 @@ Outcome findByNumber(Step& step) {
     if (typed.back().isHighSurrogate()) typed.chop(1);
     // Some letters of strangers, such as the Turkish i without a dot, are others once they are capitals.
     const bool staysTheSame = values::same(typed.toUpper(), typed);
-    if (typed.isEmpty() || typed.contains('%') || typed.contains('*') || !staysTheSame)
-        return Outcome::NotOffered;
+    // These stand for other signs: quotes do, since word processors print them in several ways.
+    static const QRegularExpression placeholders("[%*'\"\u2018-\u201E]");
+    if (typed.isEmpty() || typed.contains(placeholders) || !staysTheSame) return Outcome::NotOffered;
     step.answers.typed = typed;
     step.say("looks for " + typed);
     const auto documents = found(step, [] { return QuickFindByNumber("ALL"); });
@@ -115,9 +117,14 @@ Outcome findPreviousVersions(Step& step) {
     if (!document) return Outcome::NotOffered;
     step.say("looks for the previous versions of " + named(*document));
     const auto documents = found(step, [&] { return FindPreviousVersions(*document); });
-    const QString sheet = sheetOf(*document);
+    // Where the number doesn't tell the revision, all of them are expected under the same one.
+    const bool tellsRevision = legendAtEnd(document->DWGNO, document->REVDESCRIPTION) > 0;
+    const auto belongs = [&](const DocRecord& old) {
+        return sheetOf(old) == sheetOf(*document) &&
+               (tellsRevision || values::same(old.DWGNO, document->DWGNO));
+    };
     for (const DocRecord& old : step.before.documents)
-        if (isInRegister(old, u"ARCH") && sheetOf(old) == sheet && mayFind(old) && documents &&
+        if (isInRegister(old, u"ARCH") && belongs(old) && mayFind(old) && documents &&
             !documents->contains(keyOf(GetDocKey(old))))
             step.misled += "The search has missed " + named(old);
     return Outcome::Done;
