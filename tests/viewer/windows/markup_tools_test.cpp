@@ -92,7 +92,9 @@ protected:
     }
     static void write(const QPointF& place, const QString& text) {
         tools()["MARKTEXT"].click();
-        QTest::mouseClick(&layer(), Qt::LeftButton, {}, onLayer(place));
+        const QTransform before = view().canvas().pageToCanvas();
+        drag(place, place + QPointF(40, 20));  // as other programs want it
+        EXPECT_EQ(view().canvas().pageToCanvas(), before) << "the page was taken along";
         ASSERT_NE(editor(), nullptr);
         QTest::keyClicks(editor(), text);
     }

@@ -233,12 +233,14 @@ void DrawingCanvas::mousePressEvent(QMouseEvent* event) {
 }
 
 void DrawingCanvas::mouseMoveEvent(QMouseEvent* event) {
-    if (!(event->buttons() & (Qt::LeftButton | Qt::MiddleButton)) || !known()) return;
+    // What a layer does with a pressed button, such as writing a text, moves no page.
+    if (!m_held || !(event->buttons() & (Qt::LeftButton | Qt::MiddleButton)) || !known()) return;
     setCursor(Qt::ClosedHandCursor);
-    moveBy(event->position() - std::exchange(m_held, event->position()));
+    moveBy(event->position() - *std::exchange(m_held, event->position()));
 }
 
 void DrawingCanvas::mouseReleaseEvent(QMouseEvent*) {
+    m_held.reset();
     unsetCursor();
 }
 

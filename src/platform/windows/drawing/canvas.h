@@ -4,6 +4,7 @@
 #include <QPointer>
 #include <QTimer>
 #include <QWidget>
+#include <optional>
 
 #include "platform/windows/drawing/sheet.h"
 
@@ -76,5 +77,5 @@ private:
     QPixmap m_before;
     QTimer m_beforeLasts;
     double m_density = 1;
-    QPointF m_held;
+    std::optional<QPointF> m_held;  ///< where the mouse has the page
 };
