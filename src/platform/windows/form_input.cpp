@@ -5,7 +5,9 @@
 #include <QApplication>
 #include <QComboBox>
 #include <QLabel>
+#include <QMouseEvent>
 #include <QSessionManager>
+#include <QStyleHints>
 
 #include "platform/wait/depth.h"
 #include "platform/windows/form.h"
@@ -90,9 +92,16 @@ void FormInput::selectOnEntry(QObject* watched, const QEvent& event) {
         // Where the window itself leads. A cell's editor may have been opened by a first letter, and keeps
         // it.
         if (reason == Qt::OtherFocusReason && line && !isInList(*line)) line->selectAll();
+    } else if (event.type() == QEvent::MouseButtonPress) {
+        m_pressed = static_cast<const QMouseEvent&>(event).globalPosition();
     } else if (event.type() == QEvent::MouseButtonRelease) {
         QLineEdit* line = std::exchange(m_entered, nullptr);
-        if (line && line == watched && !line->isReadOnly() && !line->hasSelectedText()) line->selectAll();
+        // A hand is never quite still. That alone may mark a letter, which typing would then replace.
+        const QPointF way = static_cast<const QMouseEvent&>(event).globalPosition() - m_pressed;
+        const bool isClick =
+            way.manhattanLength() <= QGuiApplication::styleHints()->mouseDoubleClickDistance();
+        if (line && line == watched && !line->isReadOnly() && (isClick || !line->hasSelectedText()))
+            line->selectAll();
     }
 }
 

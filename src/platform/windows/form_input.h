@@ -23,5 +23,6 @@ private:
 
     QPointer<QWidget> m_mouseOver;
     QPointer<QLineEdit> m_entered;  ///< by the click that is still going on
+    QPointF m_pressed;              ///< where a mouse button was pressed last, on the screen
     int m_pressedAt = 0;            ///< the depth of waits at the last press of a mouse button
 };

@@ -256,15 +256,24 @@ TEST_F(FormTest, TypingReplacesTheTextOfAFieldThatIsClickedInto) {
     other.show();
     other.setFocus();
     desk.field->setText("N/A");
-    const auto click = [&] {
-        const QPoint end = desk.field->mapTo(&desk, desk.field->rect().center());
-        QTest::mouseClick(desk.windowHandle(), Qt::LeftButton, {}, end);
+    const auto click = [&](int way) {
+        const QPoint first = desk.field->mapTo(&desk, QPoint(6, desk.field->height() / 2));
+        const QPoint last = first + QPoint(way, 0);
+        QTest::mousePress(desk.windowHandle(), Qt::LeftButton, {}, first);
+        QTest::mouseMove(desk.windowHandle(), last);
+        QTest::mouseRelease(desk.windowHandle(), Qt::LeftButton, {}, last);
         QTest::qWait(QApplication::doubleClickInterval() + 10);
     };
-    click();
+    click(0);
     EXPECT_EQ(desk.field->selectedText(), "N/A");
-    click();
+    click(0);
     EXPECT_EQ(desk.field->selectedText(), "") << "a second click goes on with the text";
+    other.setFocus();
+    click(4);
+    EXPECT_EQ(desk.field->selectedText(), "N/A") << "a hand is never quite still";
+    other.setFocus();
+    click(12);
+    EXPECT_NE(desk.field->selectedText(), "N/A") << "a part was marked on purpose";
 }
 
 TEST_F(FormTest, AToolTipShowsItsTextAsItStands) {
