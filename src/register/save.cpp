@@ -141,7 +141,9 @@ SaveResult reported(const QString& routine, Save&& save) {
     try {
         result = save();
     } catch (const Failure& failure) {
-        if (failure.number() == errors::general) {
+        // A database that is full, read-only or damaged has that number, too.
+        if (failure.number() == errors::general &&
+            failure.description().contains("too long", Qt::CaseInsensitive)) {
             result = {false, "Value to long for field:" + failure.description()};
         } else {
             result = {false, ":" + failure.description()};

@@ -76,6 +76,11 @@ TEST(SaveDocument, TellsWhatStandsInTheWay) {
     EXPECT_EQ(fnSaveDoc(record, SaveMode::Old).error,
               "A duplicate record for Document BR-900-A Sht. 01 was found");
 
+    BorrowedTable("NEWMAIN")->execute(
+        "CREATE TRIGGER [Full] BEFORE INSERT ON [NEWMAIN] BEGIN SELECT RAISE(ABORT, 'No room'); END");
+    record.DWGNO = "BR-901-A";
+    EXPECT_EQ(fnSaveDoc(record, SaveMode::New).error, ":No room");
+
     DocRecord unnamed;
     EXPECT_FALSE(fnSaveDoc(unnamed, SaveMode::New));
     EXPECT_EQ(person.messages.last().text,
