@@ -37,6 +37,18 @@ QString pathOf(const DataSet& set, LogicalDb which) {
 /// once, so whoever is interrupted leaves one without them.
 const QString notFilledYet = QStringLiteral("not filled yet");
 
+/// Other tools leave blanks behind a name, and in a file it is then another one: nobody would find the
+/// person, the project or the drawing by it. Where there is one without them already, both stay.
+void trimNames(database::Connection& files) {
+    const std::pair<QString, QString> names[] = {
+        {"NAMESTBL", "[Name]"}, {"PROJECTBL", "[PROJECT]"}, {"NEWMAIN", "[DWGNO]"}};
+    for (const auto& [table, name] : names)
+        if (files.catalogue().table(table))
+            files.execute(QString("UPDATE [%1] SET %2 = rtrim(%2) WHERE %2 <> rtrim(%2) AND NOT EXISTS "
+                                  "(SELECT 1 FROM [%1] AS [other] WHERE [other].%2 = rtrim([%1].%2))")
+                              .arg(table, name));
+}
+
 DataSetRecord record(const DataSet& set) {
     DataSetRecord record;
     record.DATABASE = set.onServer() ? "ADO-SQL" : "ADO-ACCESS";
@@ -127,6 +139,7 @@ void Databases::complete() {
             for (const rows::Table& rows : tables) insert(alias, rows);
             own.catalogue().dropColumn(name, notFilledYet);
         }
+        if (own.kind() == database::Kind::File) trimNames(own);
         whole.commit();
     }
 }

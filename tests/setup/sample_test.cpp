@@ -181,7 +181,7 @@ TEST(NewDataSet, OneOfAnEarlierVersionIsCompletedWhenAWorkstationJoins) {
             database::Connection& main = databases.connection("CRVDB");
             main.catalogue().createTable("SITE", {{"Own", database::Type::Text, 20}});
             main.catalogue().addColumn("PROJECTBL", {"Own", database::Type::Text, 20});
-            main.execute("INSERT INTO [PROJECTBL] ([PROJECT], [Own]) VALUES ('Quay', 'kept')");
+            main.execute("INSERT INTO [PROJECTBL] ([PROJECT], [Own]) VALUES ('Quay ', 'kept')");
             whole = structure(main);
             main.execute("DROP TABLE [REMOTEFILES]");
             main.catalogue().dropColumn("SERVERSETTINGS", "DataSetId");
@@ -203,7 +203,9 @@ TEST(NewDataSet, OneOfAnEarlierVersionIsCompletedWhenAWorkstationJoins) {
         EXPECT_GT(count(databases, "CRVDB", "SELECT count(*) FROM [FIELDS]"), 20) << "the first rows";
         EXPECT_EQ(count(databases, "CRVDB", "SELECT count(*) FROM [SERVERSETTINGS]"), 1) << "no second ones";
         EXPECT_EQ(count(databases, "CRVDB", "SELECT count(*) FROM [DATASETVERSION]"), 1);
-        EXPECT_EQ(databases.connection("CRVDB").value("SELECT [Own] FROM [PROJECTBL]"), "kept");
+        EXPECT_EQ(
+            databases.connection("CRVDB").value("SELECT [Own] FROM [PROJECTBL] WHERE [PROJECT] = 'Quay'"),
+            "kept");
         EXPECT_TRUE(databases.connection("DESKTOP").catalogue().table("ImportFile"));
         EXPECT_EQ(files::read(set.centralPath + "\\SEPARATOR.TXT").trimmed(), "-");
         const QByteArray guide = files::read(set.centralPath + "\\help\\Vmuserguide.pdf");
