@@ -1,6 +1,7 @@
 #include "desktop/windows/search/criteria_page.h"
 
 #include <QKeyEvent>
+#include <QRegularExpression>
 #include <QVBoxLayout>
 
 #include "config/doc_value.h"
@@ -50,6 +51,12 @@ struct Switch {
 constexpr std::array registers = {Switch{"DBMAIN", &FolfoundSettings::searchMain},
                                   Switch{"DBARCH", &FolfoundSettings::searchArchive},
                                   Switch{"DBSCAN", &FolfoundSettings::searchScanned}};
+
+/// Numbers from a spreadsheet stand one below the other, and any of them is meant.
+QString fromCells(const QString& numbers) {
+    static const QRegularExpression ends("\\s*[\\r\\n]\\s*");
+    return numbers.trimmed().replace(ends, ";");
+}
 
 }  // namespace
 
@@ -160,7 +167,8 @@ void CriteriaPage::prepareEdit(int row, int column, bool& refuse) {
 void CriteriaPage::settleEdit(int row) {
     m_grid->setBackColour({row, value}, {});
     const Criterion edited = criterion(row);
-    QString text = inOneLine(edited.value);  // as it is stored
+    QString text = edited.field == "DWGNO" ? fromCells(edited.value) : edited.value;
+    text = inOneLine(text);  // as it is stored
     if (text == otherValue)
         text = AskQuestion(window(), {.message = "Enter alternative value",
                                       .title = "Alternative Value for Select List",

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QCalendarWidget>
+#include <QClipboard>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QTest>
@@ -144,6 +145,12 @@ TEST_F(CriteriaPageTest, WhoTypesIntoAnOpenListOrCalendarSearchesForThat) {
         QTest::keyClick(editor<QLineEdit>(), Qt::Key_Tab);
         EXPECT_EQ(value("Project"), text);
     }
+
+    QGuiApplication::clipboard()->setText("BR-200-A\r\nBR-100-B\r\n");  // cells of a spreadsheet
+    grid().setCurrentCell(rowOf("Document No."), 1);
+    QTest::keySequence(&grid(), QKeySequence::Paste);
+    QTest::keyClick(editor<QLineEdit>(), Qt::Key_Tab);
+    EXPECT_EQ(value("Document No."), "BR-200-A;BR-100-B");
 
     click("Date");
     ASSERT_NE(grid().viewport()->findChild<QCalendarWidget*>(), nullptr);
