@@ -461,6 +461,7 @@ TEST_F(Moving, APlotIsRecordedOnlyWhenEveryPageWasPrinted) {
                             {line, line});
         EXPECT_EQ(plotDocument(document, {.utility = line}, sound).done, done) << line;
     }
+    EXPECT_TRUE(plotDocument(document, {.utility = ""}, sound).reason.contains("plots .TXT files"));
     EXPECT_EQ(countOf("DISTRIBUTION", "MAIN", "BR-300-A"), 2) << "a print for nobody in particular";
 }
 

@@ -60,6 +60,8 @@ BatchOutcome plotDocument(const DocRecord& document, const PlotOrder& order, Pri
     const QString file = fnSafeTrim(document.FILEDESC) + fnSafeTrim(document.EXT);
     try {
         require(order.copies > 0, "No copies were asked for");
+        require(!order.utility.isEmpty(), "Nothing is set up here that plots " + fnSafeTrim(document.EXT) +
+                                              " files. Open it, and plot it from its own program.");
         if (values::same(order.utility, internalPlot))
             print(file, order, engine);
         else

@@ -116,6 +116,11 @@ TEST_F(IssueControl, ABatchStopsAfterThePresentDocumentAndGoesOnFromThere) {
         EXPECT_TRUE(CheckDocExists("SC-100-A", "01"));
         files::remove(stored("SC-100-A").DWGFILE);
         press(window, "ARCHIVE");
+        window.findChild<TabStrip*>()->setCurrent(0);
+        auto& plots = *window.findChild<Grid*>("grdBatchPlot");
+        for (int row = 1; row < plots.rowCount(); ++row) plots.setTick(row, 0, GridTick::Unticked);
+        press(window, "PRINT");
+        EXPECT_TRUE(window.findChild<StatusPanel*>()->text().startsWith("Tick the documents"));
         press(window, "EXIT");
     });
     choose("mnuhdrBatch");

@@ -240,6 +240,7 @@ private:
             grid.setFocus();
         });
         Tally tally;
+        bool anyTicked = false;
         const waits::Busy pointer;
         QElapsedTimer painted;
         for (int row = 1; row <= grid.documents(); ++row) {
@@ -249,6 +250,7 @@ private:
                 painted.start();
             }
             if (!grid.isSelected(row)) continue;
+            anyTicked = true;
             tally.stopped = m_stopWanted;
             if (tally.stopped) break;
             BatchOutcome outcome;
@@ -267,6 +269,7 @@ private:
                                .arg(tally.done)
                                .arg(&grid == m_archives ? "archived" : "done")
                                .arg(grid.documents()));
+        if (!anyTicked) m_message->setText("Tick the documents first, in the column on the left");
         return tally;
     }
 
