@@ -38,10 +38,6 @@ bool isNameOfPart(const QList<Word>& words) {
            part.match(words[words.size() - 2].text).hasMatch();
 }
 
-bool isLongTitle(const Word& word) {
-    return word.meaning == Meaning::Title && word.text.size() > 3;
-}
-
 /// Whether the last word belongs to the number, as in "E-02" and "1234 ARC-01". That of "Site plan-02",
 /// "Plan RDC-02" and "A-101 RCP-02" is a revision.
 bool isFigureOfCode(const QList<Word>& words) {
@@ -91,16 +87,21 @@ QString joined(const QList<Word>& words) {
 
 qsizetype sizeOfNumber(const QList<Word>& words) {
     static const QRegularExpression job(R"(^\(?(J\d{4,}|\d+[A-Z]?|(20)?[12]\d[-_.]\d+)\)?$)");
+    const auto isJob = [&](qsizetype size) { return job.match(joined(words.first(size))).hasMatch(); };
+    const auto withFigures = [&](qsizetype size) {  // behind a job, as in "26-014-01"
+        return isJob(size) && words.value(size).meaning == Meaning::Figures ? size + 1 : size;
+    };
     qsizetype size = 0;
     for (qsizetype at = 0; at < words.size(); ++at) {
-        const Word& word = words[at];
+        const Word &word = words[at], next = words.value(withFigures(size));
         const bool isApart = word.signs.contains(' ') || words.value(at + 1).signs.contains(' ');
-        if (isLongTitle(word) && isApart) break;
-        // That of "A-101_B_Detail_1" ends before its title.
-        const bool isOfTitle = size > 0 && word.text.size() <= 2 && isLongTitle(words[at - 1]);
-        if (word.meaning == Meaning::Code && !isOfTitle) size = at + 1;
+        // The title of "A-101_B_Plan_Level_1" has figures of its own.
+        const bool isBehindRevision = size > 0 && at > withFigures(size) &&
+                                      (next.is({Meaning::Stage, Meaning::Revised, Meaning::Revision}) ||
+                                       (next.meaning == Meaning::Letter && !isJob(withFigures(size))));
+        if (word.meaning == Meaning::Title && word.text.size() > 3 && (isApart || isBehindRevision)) break;
+        if (word.meaning == Meaning::Code) size = at + 1;
     }
-    const auto isJob = [&] { return job.match(joined(words.first(size))).hasMatch(); };
-    if (isJob() && words.value(size).meaning == Meaning::Figures) ++size;
-    return isJob() ? 0 : size;
+    size = withFigures(size);
+    return isJob(size) ? 0 : size;
 }

@@ -48,7 +48,8 @@ ParsedFileName namedByUs(const QString& name) {
 /// all title.
 QString fitting(const QString& number, const QString& legend) {
     constexpr qsizetype most = 26;
-    static const QRegularExpression edges("^[-_ ]+|[-_ ]+$"), figure("\\d"), word("[-_]\\p{L}{3,}$");
+    static const QRegularExpression edges("^[-_ ]+|[-_ ]+$"), figure("\\d"),
+        word(R"([-_]\p{L}{3,}$|[-_]\p{L}{4,}[-_]\p{L}{3,}[-_])");
     const bool hasWords = number.contains(' '), endsInFigures = number.mid(most).contains(figure);
     const bool isTitle = !hasWords && number.contains(word);
     const QList<Word> words = wordsOf(number);

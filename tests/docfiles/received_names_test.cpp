@@ -129,6 +129,8 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"Site_Plan_Option_B_C", "SITE_PLAN_OPTION_B-C 01"},
         {"A-101_C_Option_2", "A-101-C 01"},
         {"1234-A-101_P02_Floor_Plan_Level_2", "1234-A-101-P02 01"},
+        {"26-014-01_P02_Site_Plan_1-500", "26-014-P02 01"},
+        {"1234-A-101_Drainage_Layout_Sheet_1_of_2", "1234-A-101_DR_LA_SH_1_OF_2-A 01"},
         {"Roof Plan_L2", "ROOF PLAN_L2-A 01"},
         {"Response to the comments of the planning authority on the parking 2026-03",
          "RTTCOTPAOTP 2026-03-A 01"},
