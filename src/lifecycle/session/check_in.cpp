@@ -179,10 +179,13 @@ void tidyUp(EditSession& session, const DocRecord& stored, WorkingCopy copy, con
 void tellSavedBeside(const EditSession& session, const DocRecord& stored, const FileStamps& returned) {
     const QString own = fnSafeTrim(stored.EXT).toUpper(), base = fnSafeTrim(stored.FILEDESC);
     if (returned.value(own) != session.working.value(own)) return;
+    // Who opens a drawing only to plot it anew has an earlier .PDF~ there.
+    const auto wasThere = [&](const QString& type) {
+        return session.working.contains(type) || session.working.contains(type + '~');
+    };
     QStringList beside;
     for (const QString& type : returned.keys())
-        if (!session.working.contains(type) && !GetAppNameForExt(type).isEmpty() &&
-            files::exists(base + type))
+        if (!wasThere(type) && !GetAppNameForExt(type).isEmpty() && files::exists(base + type))
             beside.append(GetFileNameOfPath(base) + type);
     beside += savedUnderOtherNames(session, stored);
     if (!beside.isEmpty())

@@ -216,6 +216,11 @@ TEST_F(SessionTest, AnEarlierPlotDoesntPassForOneOfAChangedDocument) {
     EXPECT_TRUE(checkIn());
     EXPECT_FALSE(files::exists(plot));
     EXPECT_EQ(files::read(earlier), "plot 1") << "people can still look at it";
+    ASSERT_TRUE(open("/OPEN"));
+    files::write(workingBase() + ".PDF", "plotted afterwards");
+    EXPECT_TRUE(checkIn());
+    EXPECT_EQ(files::read(plot), "plotted afterwards");
+    EXPECT_EQ(person.messages.size(), 0) << "that is no other document";
     edit("changed again");
     files::write(workingBase() + ".PDF", "plot 2");
     EXPECT_TRUE(checkIn());
