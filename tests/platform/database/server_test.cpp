@@ -206,10 +206,12 @@ TEST_F(ServerTest, LogsOnWithTheGivenNameAndPassword) {
     db.execute("CREATE USER '" + user + "'@'localhost' IDENTIFIED BY '" +
                QString(password).replace("'", "''") + "'");
     db.execute("GRANT ALL ON *.* TO '" + user + "'@'localhost'");
-    const QString source = server.source().remove(QRegularExpression(";UID=[^;]*"));
+    // An option of the administrator's, for other programs.
+    const QString source = server.source().remove(QRegularExpression(";UID=[^;]*")) + ";Option=67108864";
     Connection theirs(Kind::Server);
     theirs.open(source, user, password);
     EXPECT_EQ(theirs.value("SELECT CURRENT_USER()").toString(), user + "@localhost");
+    EXPECT_EQ(theirs.execute("UPDATE [NEWMAIN-ARCH] SET [DWGNO] = [DWGNO]"), 2) << "what was found counts";
     try {
         theirs.open(source, user, "secret");
         ADD_FAILURE() << "a wrong password was taken";

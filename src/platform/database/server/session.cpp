@@ -61,6 +61,13 @@ QString withOurKeywords(QString source) {
     for (const auto& [keyword, value] : ours)
         if (!hasKeyword(source, keyword))
             source += (source.endsWith(';') ? "" : ";") + keyword + '=' + QString::number(value);
+    // One number stands for several options.
+    static const QRegularExpression options(
+        R"(\{(?:[^}]|\}\})*\}(*SKIP)(*FAIL)|(?:^|;)\s*OPTION\s*=\s*(\d+))",
+        QRegularExpression::CaseInsensitiveOption);
+    if (const auto given = options.match(source); given.hasMatch())
+        source.replace(given.capturedStart(1), given.capturedLength(1),
+                       QString::number(given.captured(1).toLongLong() | 2));
     return source;
 }
 
