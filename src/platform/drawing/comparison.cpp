@@ -24,13 +24,13 @@ double scaleTo(const Page& first, const Page& page, const QSizeF& turned, bool b
     return measured && !alike(across, down, 0.03) ? trueSize : std::min(across, down);
 }
 
-/// Drawings meet at their origins, unless one has been moved to the survey's grid, kilometres away.
+/// Drawings meet at their origins, unless one has been moved far away, to the grid of the site or the survey.
 bool meetByOrigin(const Page& first, const Page& page) {
     if (first.origin.isNull() || page.origin.isNull()) return false;
     const double scale = scaleTo(first, page, page.size, true);
     const QRectF place(first.origin - page.origin * scale, page.size * scale),
         both = place | QRectF({}, first.size);
-    constexpr double tooSmallToSee = 100;
+    constexpr double tooSmallToSee = 10;
     return both.width() < tooSmallToSee * std::max(first.size.width(), place.width()) &&
            both.height() < tooSmallToSee * std::max(first.size.height(), place.height());
 }

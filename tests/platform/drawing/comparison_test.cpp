@@ -66,6 +66,10 @@ TEST(Comparison, LaysTheSameDrawingOverItselfHoweverItIsStored) {
          {{100, 50}, 0, {}, {5, 45}},
          {{100, 50}, 0, {}, {-450000, 560000}},
          {}},
+        {"a drawing that was moved to the site's grid",
+         {{100, 50}, 0, {}, {5, 45}},
+         {{100, 50}, 0, {}, {-995, 1045}},
+         {}},
     };
     for (const auto& one : cases) {
         std::vector<ComparedDocument> documents;
