@@ -130,6 +130,16 @@ TEST_F(GridInputTest, SeveralRowsCanBeChosen) {
     EXPECT_FALSE(grid.isRowSelected(3));
     grid.setCurrentRow(Grid::noRow);
     EXPECT_TRUE(grid.selectedRows().isEmpty());
+
+    const auto draw = [this](const QPoint& from, const QPoint& to) {
+        QTest::mousePress(grid.viewport(), Qt::LeftButton, {}, from);
+        QTest::mouseMove(grid.viewport(), to);
+        QTest::mouseRelease(grid.viewport(), Qt::LeftButton, {}, to);
+        return grid.selectedRows();
+    };
+    const QPoint border = (middleOf(2, 1) + middleOf(3, 1)) / 2;
+    EXPECT_EQ(draw(border - QPoint(0, 3), border + QPoint(0, 3)), QList<int>({2})) << "a hand is never still";
+    EXPECT_EQ(draw(middleOf(2, 1), middleOf(4, 1)), QList<int>({2, 3, 4}));
 }
 
 TEST_F(GridInputTest, AClickOnAHeadingSortsWhereThatIsAllowed) {
