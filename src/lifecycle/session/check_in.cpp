@@ -174,6 +174,13 @@ void tidyUp(EditSession& session, const DocRecord& stored, WorkingCopy copy, con
     });
 }
 
+/// How work that lies beside a document still gets into it.
+QString wayInto(const DocRecord& document) {
+    return isOffered(Operation::CollectFile, Rights::ofUser(), document)
+               ? "choose Collect in the document's properties, and then this file."
+               : "open the document again, and save it as FOLIANT" + fnSafeTrim(document.EXT).toUpper() + '.';
+}
+
 /// Some applications save in a newer format of theirs, and some people under a name of their own, beside the
 /// document that was opened.
 void tellSavedBeside(const EditSession& session, const DocRecord& stored, const FileStamps& returned) {
@@ -191,9 +198,7 @@ void tellSavedBeside(const EditSession& session, const DocRecord& stored, const 
     if (!beside.isEmpty())
         ask::message(nameOf(session) +
                          " itself is as it was before. Its application has saved beside it:\r\n" +
-                         beside.join("\r\n") +
-                         "\r\n\r\nIf that is your work, choose Collect in the document's properties, and "
-                         "then this file.",
+                         beside.join("\r\n") + "\r\n\r\nIf that is your work, " + wayInto(stored),
                      ask::Icon::Information);
 }
 

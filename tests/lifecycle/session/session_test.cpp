@@ -198,11 +198,18 @@ TEST_F(SessionTest, WhoHasSavedAnotherFileThanTheDocumentIsTold) {
     EXPECT_TRUE(checkIn());
     ASSERT_EQ(person.messages.size(), 1);
     EXPECT_TRUE(person.messages[0].text.contains("BR-300_01_A.PDF\r\n" + localFile("My minutes.txt")));
-    files::remove(minutes().FILEDESC + ".PDF");
+    for (const QString& saved : {minutes().FILEDESC + ".PDF", localFile("My minutes.txt")})
+        files::remove(saved);
     edit("changed");
     files::write(workingBase() + ".PDF", "plotted");
     EXPECT_TRUE(checkIn());
     EXPECT_EQ(person.messages.size(), 1);
+
+    glb_blnSecDel = false;  // who may not collect files
+    ASSERT_TRUE(open("/OPEN"));
+    files::write(localFile("My minutes.txt"), "saved as");
+    EXPECT_TRUE(checkIn());
+    EXPECT_TRUE(person.messages.last().text.endsWith("save it as FOLIANT.TXT."));
 }
 
 /// The .PDF beside a document is sent along with it.
