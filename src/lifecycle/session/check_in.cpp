@@ -220,6 +220,7 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
     };
     auto document = documentOf(session);
     if (document && !checkMayEnd(session, *document)) return CheckedIn::Failed;
+    const bool hasPlot = document && takeInPlot(session, *document);
     if (!setLateSavesAside(session) || !settleTwins(session)) return CheckedIn::Failed;
     if (const QString reason = obstacle(session, document); !reason.isEmpty()) return rescueAll(reason);
     if (!entered.status.isEmpty() &&
@@ -252,7 +253,9 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
     Displaymes({});
     if (entered.withPartsList) (void)takeOverPartsList(stored, list);
     attempt("CheckInDoc:", [&] { RefreshDesktopRow(stored); });
-    attempt("CheckInDoc:", [&] { tellSavedBeside(session, stored, returned); });
+    FileStamps saved = returned;
+    if (hasPlot) saved.remove(".PDF");  // nobody takes that for the drawing itself
+    attempt("CheckInDoc:", [&] { tellSavedBeside(session, stored, saved); });
     return CheckedIn::Done;
 }
 

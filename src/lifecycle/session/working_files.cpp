@@ -46,6 +46,21 @@ QString returnTarget(const EditSession& session, const DocRecord& document) {
     return ask::confirmed(question, ask::Icon::Critical, "Vellumark - Alert") ? recorded : registered;
 }
 
+bool takeInPlot(const EditSession& session, const DocRecord& document) {
+    const QString type = ".PDF";
+    if (extensionOf(document) == type) return false;
+    QStringList plots;
+    for (const QString& name : files::list(glb_strLocalPath.trimmed(), "FOLIANT-*" + type))
+        if (files::modified(localFile(name)) >= session.started) plots += localFile(name);
+    if (plots.size() != 1) return false;
+    QString target = workingBase() + type;
+    for (const QString& file : files::set(workingBase()))
+        if (values::same(fnGetFileExt(file), type)) target = file;
+    if (files::exists(target) && files::modified(target) >= files::modified(plots[0])) return false;
+    quietly([&] { files::move(plots[0], target); });
+    return !files::exists(plots[0]);
+}
+
 bool storedFileChanged(const EditSession& session, const DocRecord& document, const QString& target) {
     const QString extension = extensionOf(document);
     const FileStamps now = stampsOf(target);

@@ -9,6 +9,10 @@
 /// register names now.
 [[nodiscard]] QString returnTarget(const EditSession& session, const DocRecord& document);
 
+/// CAD programs name a plot after the layout, too: FOLIANT-Model.pdf. The only one of this session joins the
+/// working set as the drawing's .PDF; of several nobody can tell which is meant. True when there was one.
+bool takeInPlot(const EditSession& session, const DocRecord& document);
+
 /// Whether the document's file there is no longer what the session took, or has itself stored.
 [[nodiscard]] bool storedFileChanged(const EditSession& session, const DocRecord& document,
                                      const QString& target);

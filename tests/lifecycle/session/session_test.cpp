@@ -203,6 +203,10 @@ TEST_F(SessionTest, WhoHasSavedAnotherFileThanTheDocumentIsTold) {
     edit("changed");
     files::write(workingBase() + ".PDF", "plotted");
     EXPECT_TRUE(checkIn());
+    ASSERT_TRUE(open("/OPEN"));
+    files::write(workingBase() + "-Model.pdf", "plotted again");
+    EXPECT_TRUE(checkIn());
+    EXPECT_EQ(files::read(minutes().FILEDESC + ".PDF"), "plotted again");
     EXPECT_EQ(person.messages.size(), 1);
 
     glb_blnSecDel = false;  // who may not collect files
@@ -232,6 +236,10 @@ TEST_F(SessionTest, AnEarlierPlotDoesntPassForOneOfAChangedDocument) {
     files::write(workingBase() + ".PDF", "plot 2");
     EXPECT_TRUE(checkIn());
     EXPECT_EQ(files::read(plot), "plot 2");
+    edit("changed once more");
+    files::write(workingBase() + "-Model.pdf", "plot 3");  // as CAD programs name it
+    EXPECT_TRUE(checkIn());
+    EXPECT_EQ(files::read(plot), "plot 3");
 }
 
 #ifndef Q_OS_WIN
