@@ -159,15 +159,24 @@ bool endsInPurpose(const QList<Word>& drawing, const QString& legend) {
     return legend.size() > 2 || drawing[drawing.size() - 2].is({Meaning::Title, Meaning::Section});
 }
 
+/// Whether we have it as sheet 01.
+bool isOurs(const QList<Word>& drawing) {
+    return drawingOfFiles(withoutLegend(fitting(joined(drawing), "A"), "A"), "01").has_value();
+}
+
 /// A drawing with a number needs neither the title behind its revision nor the purpose before it to be told
-/// from others: they may change.
+/// from others: they may change. Some first issues tell no revision, though: what we have as "A-101 Plan"
+/// comes as "A-101 Rev B Plan".
 ParsedFileName withRevision(const QList<Word>& words, const Revision& revision, qsizetype size) {
     QList<Word> drawing = words.first(revision.begin);
     const QList<Word> behind = words.sliced(revision.end);
     const bool isNumbered = size > 0 && size <= drawing.size();
     if (isNumbered && size < drawing.size() && endsInPurpose(drawing, revision.legend)) drawing.removeLast();
-    if (!isNumbered || (!behind.isEmpty() && !isAddition(behind.first()))) drawing += behind;
-    return withSheet(drawing, revision.legend);
+    if (behind.isEmpty()) return withSheet(drawing, revision.legend);
+    if (!isNumbered || !isAddition(behind.first())) return withSheet(drawing + behind, revision.legend);
+    return isOurs(drawing + behind) && !isOurs(drawing)
+               ? ParsedFileName{fitting(joined(drawing + behind), revision.legend), "01", revision.legend}
+               : withSheet(drawing, revision.legend);
 }
 
 /// Whoever names many photographs at once gets "Quay (1).jpg", "Quay (2).jpg" ...

@@ -27,7 +27,8 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
     files::writeLines(data.set.centralPath + "\\SEPARATOR.TXT", {"-"});
     BorrowedTable("NEWMAIN")->execute(
         "INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO],[REVDESCRIPTION],[DRGNO]) VALUES "
-        "('AB_100_1-B','01','B','AB_100_1_01_B'), ('AB-8-1','C','1','AB-8_C_1')");
+        "('AB_100_1-B','01','B','AB_100_1_01_B'), ('AB-8-1','C','1','AB-8_C_1'), "
+        "('AB-6 PLAN-A','01','A','AB-6 PLAN_01_A')");
     const BorrowedTable archive("NEWMAIN", "ARCH");
     archive->execute("INSERT INTO " + archive.quoted() +
                      " ([DWGNO],[SHEETNO],[REVDESCRIPTION],[DRGNO]) VALUES ('A1.2-A','10','A','A1-2_10_A')");
@@ -41,6 +42,8 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"AB-8_C_2", "AB-8-2 C"},
         {"A1-2_10_A", "A1.2-A 10"},
         {"AB-9_C_2", "AB-9_C_2-A 01"},
+        {"AB-6 Rev B Plan", "AB-6 PLAN-B 01"},
+        {"AB-6 Rev B Roof", "AB-6-B 01"},
         {"1234-C01-Ground_01_B", "1234-C01-GROUND-B 01"},
         {"AB-7_02_P03", "AB-7-P03 02"},
         {"BR-100-C", "BR-100-C 01"},

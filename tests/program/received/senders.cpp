@@ -30,6 +30,7 @@ const QList<Convention>& conventions() {
         {"A-{n}-{r} FINAL", letters},
         {"A-{n}_{r}_{t}", letters},
         {"A-{n}_{r}_Plan_Level_{k}", letters},
+        {"B-{n}_{r}_{t}", laterLetters},
         {"A-{n}_{r}_{d}", letters},
         {"A-{n}_rev{r}_{d}", "01 02 03 04 05"},
         {"A-{n}_{t}_v{r}", "1 2 3 4"},
@@ -123,6 +124,7 @@ QString filled(QString pattern, const Convention& convention, const Drawing& dra
         {"{d}", QDate(2026, 3, 5).addDays(23 * revision).toString("yyyyMMdd")}};
     if (!legend.isEmpty() && pattern == convention.pattern && !pattern.contains("{r}"))
         pattern += '-' + legend;
+    if (legend.isEmpty()) pattern.remove("{r}_");
     for (const auto& [key, value] : values) pattern.replace(key, value);
     return pattern;
 }
