@@ -83,7 +83,6 @@ void store(const DocRecord& model, DocRecord& draft, const QString& base) {
         throw Failure("The file name " + draft.DRGNO + " belongs to another document");
     if (!mayTakeOverName(draft.FILEDESC)) throw Failure("There are files of the name " + draft.DRGNO);
     files::copy(base, file);
-    files::setReadOnly(file, false);
     const database::Doubt doubt;
     auto takeBack = qScopeGuard([&] {
         if (!doubt) quietly([&] { files::remove(file); });

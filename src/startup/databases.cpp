@@ -103,7 +103,7 @@ void openDesktopDatabase() {
     connect("Desktop DESKTOP2000", [&file] {
         if (files::readOnly(file)) {
             const QString copy = "C:\\VmTemp\\Desk2000.mdb";
-            if (!fnFileExists(copy) && subFileCopy(file, copy, true, false)) files::setReadOnly(copy, false);
+            if (!fnFileExists(copy)) subFileCopy(file, copy, true, false);
             setDatabaseFile(LogicalDb::Desktop, copy);
         }
         if (!protectStoredPasswords(openedConnectionTo(LogicalDb::Desktop))) logReadable(file);

@@ -235,8 +235,10 @@ TEST_P(Revisions, AReleaseHappensWholeOrNotAtAll) {
     EXPECT_EQ(files::read(base + ".PDF"), "somebody else's");
 
     files::copy(old.DWGFILE, base + ".PDF");  // as a release that was cut short leaves it
+    files::setReadOnly(old.DWGFILE, true);    // somebody looks at it in a program of his own
     ASSERT_TRUE(Releasedb(release)) << person.messages.last().text.toStdString();
     const DocRecord next = stored("BR-100-C");
+    EXPECT_FALSE(files::readOnly(next.DWGFILE)) << "people go on there";
     EXPECT_EQ((QStringList{stored("BR-100-B").ISSUE, next.ISSUE, next.TMPOS, next.USE, next.FILEDESC}),
               (QStringList{"ISSUED_", "RELEASED_FOR_CHANGE", "BR-100-B", "NO", base}));
     EXPECT_EQ(next.ONLINE + next.APPROVED, "ONLINENot Approved") << "the old one was approved, and is away";

@@ -59,7 +59,6 @@ bool replaceFile(DocRecord& document, const QString& path, const QString& applic
         if (kept.isEmpty() && !values::same(target, fnSafeTrim(document.DWGFILE)) && files::exists(target))
             kept = keepInRecycle(target, document);
         transferOrThrow({.steps = {{path, target}}});
-        files::setReadOnly(target, false);
     };
     if (!attemptOnFiles({"Operation Cancelled \r\n\r\n", ask::productName,
                          "If you select Cancel the file is not collected"},

@@ -28,8 +28,6 @@ bool copyToWorkingSet(EditSession& session, const DocRecord& document, const QSt
     if (!MoveFile(sourceBase, workingBase(), MoveMode::Copy)) return false;
     if (!files::exists(workingBase() + fnSafeTrim(document.EXT)))
         throw Failure("The document's file could not be copied", failures::fileNotFound);
-    for (const QString& file : files::set(workingBase()))
-        if (files::readOnly(file)) files::setReadOnly(file, false);
     CreateWorkingFiles(document);
     session.working = stampsOf(workingBase());
     if (session.edits) session.content = files::quickMarkOf(workingBase() + fnSafeTrim(document.EXT));

@@ -149,11 +149,6 @@ bool ReturnWorkingFile(EditSession& session, const DocRecord& document, const QS
                                   isStale(session, extension, working[extension], stored.value(extension))))
             transfer.steps.append({file, target + fnGetFileExt(file)});
     }
-    // Some applications write-protect what they save. Stored like that, nobody could edit it any more.
-    for (const files::Step& step : std::as_const(transfer.steps))
-        quietly([&] {
-            if (files::readOnly(step.from)) files::setReadOnly(step.from, false);
-        });
     if (!transferFiles(transfer)) return false;
     const QString plot = ".PDF";
     const bool isOfBefore = stored.value(plot) == session.stored.value(plot);

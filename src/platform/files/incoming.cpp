@@ -18,8 +18,6 @@ namespace {
 constexpr qint64 piece = 256 << 10;
 constexpr qint64 largeFile = 4 << 20;
 
-constexpr auto writing = QFile::WriteOwner | QFile::WriteUser | QFile::WriteGroup | QFile::WriteOther;
-
 void add(QFile& file, const QByteArray& content) {
     if (file.write(content) != content.size()) disk::fail(file);
 }
@@ -127,14 +125,11 @@ void Incoming::open() {
     if (!m_replaces) disk::showToFolder(m_temporary);
 }
 
-void Incoming::close(bool readOnly) {
+void Incoming::close() {
     // A replaced file keeps what its folder's users may do with it.
     auto permissions =
         m_replaces && m_whom == For::Folder ? QFile::permissions(m_target) : m_file.permissions();
-    if (readOnly)
-        permissions &= ~writing;
-    else
-        permissions |= QFile::WriteOwner | QFile::WriteUser;
+    permissions |= QFile::WriteOwner | QFile::WriteUser;
     if (permissions != m_file.permissions()) m_file.setPermissions(permissions);
     disk::flush(m_file);
     m_file.close();
@@ -143,7 +138,7 @@ void Incoming::close(bool readOnly) {
 void Incoming::write(const QByteArray& content) {
     open();
     add(m_file, content);
-    close(false);
+    close();
 }
 
 void Incoming::copyFrom(const QString& source) {
@@ -157,7 +152,7 @@ void Incoming::copyFrom(const QString& source) {
     expectSame(source, *original, m_temporary);
     if (flushed.valid()) flushed.get();
     m_file.setFileTime(found.lastModified(), QFile::FileModificationTime);
-    close(!found.permission(QFile::WriteOwner));
+    close();
 }
 
 void Incoming::holdOld() {

@@ -13,7 +13,8 @@ public:
     Incoming& operator=(const Incoming&) = delete;
 
     void write(const QByteArray& content);
-    /// Takes over the content, the modification time and the read-only mark of another file.
+    /// Takes over the content and the modification time of another file. That one may be write-protected,
+    /// by whoever looks at it or because it came on a disc; people go on with the copy.
     void copyFrom(const QString& source);
 
     /// Where the new content lies until it is swapped in, and where it goes.
@@ -27,7 +28,7 @@ public:
 
 private:
     void open();
-    void close(bool readOnly);
+    void close();
 
     For m_whom;
     QString m_target, m_temporary, m_old;

@@ -106,9 +106,6 @@ QString Attachments::copyForPackage(const DocRecord& document, const QString& na
     const QString own = fnSafeTrim(document.FILEDESC), base = newPlace(name);
     waits::inBackground([&] { files::copySet(own, base); });
     const QString extension = fnSafeTrim(document.EXT);
-    // The copies of write-protected files are protected, too, and some have to go.
-    for (const QString& file : files::set(base))
-        if (files::readOnly(file)) files::setReadOnly(file, false);
     if (!m_wholeSet && !DeleteMarkupFiles(base, extension))
         throw Failure("Its markups could not be kept out of the package");
     // The extensions of people who have left the office are on no list.

@@ -318,7 +318,7 @@ TEST_F(Files, AreCopiedWithTheirTimeAndNeverOntoThemselves) {
     files::copy("C:\\A.DWG", "P:\\B.DWG");
     EXPECT_EQ(files::read("P:\\B.DWG"), content);
     EXPECT_EQ(files::modified("P:\\B.DWG"), files::modified("C:\\A.DWG"));
-    EXPECT_TRUE(files::readOnly("P:\\B.DWG"));
+    EXPECT_FALSE(files::readOnly("P:\\B.DWG")) << "somebody goes on with it";
 
     QFile::link(files::native("C:\\A.DWG"), files::native("C:\\LINK.DWG"));
     for (const QString itself : {"C:\\A.DWG", "c:\\a.dwg", "C:\\LINK.DWG"}) {
