@@ -1,6 +1,6 @@
 #include "platform/windows/tree.h"
 
-#include <QKeyEvent>
+#include <QMouseEvent>
 
 #include "platform/values/failure.h"
 #include "platform/windows/pictures.h"
@@ -122,6 +122,23 @@ void Tree::showBranch(const QString& key) {
 QString Tree::nodeAt(const QPoint& place) const {
     const QTreeWidgetItem* under = itemAt(place);
     return under ? under->data(0, Key).toString() : QString();
+}
+
+// The node that is pressed is the one that is clicked, wherever the button is let go.
+
+void Tree::mousePressEvent(QMouseEvent* event) {
+    m_pressed = event->position();
+    QTreeWidget::mousePressEvent(event);
+}
+
+void Tree::mouseMoveEvent(QMouseEvent* event) {
+    if (event->buttons() == Qt::NoButton) QTreeWidget::mouseMoveEvent(event);
+}
+
+void Tree::mouseReleaseEvent(QMouseEvent* event) {
+    QMouseEvent atPress(event->type(), m_pressed, event->globalPosition(), event->button(), event->buttons(),
+                        event->modifiers(), event->pointingDevice());
+    QTreeWidget::mouseReleaseEvent(&atPress);
 }
 
 void Tree::keyPressEvent(QKeyEvent* event) {

@@ -53,6 +53,9 @@ Q_SIGNALS:
     void menuWanted(const QString& key, const QPoint& screenPlace);
 
 protected:
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
@@ -62,4 +65,5 @@ private:
     void forget(QTreeWidgetItem* item);
 
     QHash<QString, QTreeWidgetItem*> m_items;
+    QPointF m_pressed;
 };

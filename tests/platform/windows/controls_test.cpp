@@ -292,6 +292,15 @@ TEST(TreeTest, NodesAreKnownByKey) {
     EXPECT_FALSE(tree.has("k1k1k1"));
     tree.add("", {"k1k1k1", "Free again"});
     EXPECT_EQ(tree.childrenOf(""), (QStringList{"k1", "k1k1k1"}));
+
+    // A hand is never quite still, and may press near the next node.
+    tree.show();
+    const QRect first = tree.visualItemRect(tree.topLevelItem(0));
+    QTest::mousePress(tree.viewport(), Qt::LeftButton, {}, first.center());
+    QTest::mouseMove(tree.viewport(), first.center() + QPoint(0, first.height()));
+    QTest::mouseRelease(tree.viewport(), Qt::LeftButton, {}, first.center() + QPoint(0, first.height()));
+    EXPECT_EQ(clicked, QStringList({"k1k1", "k1"}));
+    EXPECT_EQ(tree.current(), "k1");
 }
 
 TEST(ChoiceBoxTest, KeepsTypedTextsAndOrder) {
