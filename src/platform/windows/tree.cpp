@@ -1,5 +1,6 @@
 #include "platform/windows/tree.h"
 
+#include <QApplication>
 #include <QMouseEvent>
 
 #include "platform/values/failure.h"
@@ -124,7 +125,8 @@ QString Tree::nodeAt(const QPoint& place) const {
     return under ? under->data(0, Key).toString() : QString();
 }
 
-// The node that is pressed is the one that is clicked, wherever the button is let go.
+// A hand is never quite still: near the border of two nodes the one that is pressed is the one that is
+// clicked.
 
 void Tree::mousePressEvent(QMouseEvent* event) {
     m_pressed = event->position();
@@ -136,9 +138,11 @@ void Tree::mouseMoveEvent(QMouseEvent* event) {
 }
 
 void Tree::mouseReleaseEvent(QMouseEvent* event) {
-    QMouseEvent atPress(event->type(), m_pressed, event->globalPosition(), event->button(), event->buttons(),
-                        event->modifiers(), event->pointingDevice());
-    QTreeWidget::mouseReleaseEvent(&atPress);
+    const bool isClick =
+        (event->position() - m_pressed).manhattanLength() < QApplication::startDragDistance();
+    QMouseEvent released(event->type(), isClick ? m_pressed : event->position(), event->globalPosition(),
+                         event->button(), event->buttons(), event->modifiers(), event->pointingDevice());
+    QTreeWidget::mouseReleaseEvent(&released);
 }
 
 void Tree::keyPressEvent(QKeyEvent* event) {

@@ -295,10 +295,10 @@ TEST(TreeTest, NodesAreKnownByKey) {
 
     // A hand is never quite still, and may press near the next node.
     tree.show();
-    const QRect first = tree.visualItemRect(tree.topLevelItem(0));
-    QTest::mousePress(tree.viewport(), Qt::LeftButton, {}, first.center());
-    QTest::mouseMove(tree.viewport(), first.center() + QPoint(0, first.height()));
-    QTest::mouseRelease(tree.viewport(), Qt::LeftButton, {}, first.center() + QPoint(0, first.height()));
+    const QPoint edge = tree.visualItemRect(tree.topLevelItem(0)).bottomLeft() + QPoint(40, 0);
+    QTest::mousePress(tree.viewport(), Qt::LeftButton, {}, edge);
+    QTest::mouseMove(tree.viewport(), edge + QPoint(0, 3));
+    QTest::mouseRelease(tree.viewport(), Qt::LeftButton, {}, edge + QPoint(0, 3));
     EXPECT_EQ(clicked, QStringList({"k1k1", "k1"}));
     EXPECT_EQ(tree.current(), "k1");
 }
