@@ -240,14 +240,22 @@ QString nameBeforeCopying(const QString& fileName) {
 }
 
 QString withShorterWords(QString text, qsizetype most) {
-    static const QRegularExpression word(R"(\p{L}+)"),
-        betweenInitials(R"((?<!\p{L}\p{L})(?<=\p{L})[-_ ]+(?=\p{L}(?!\p{L})))");
-    for (qsizetype letters = most; letters > 0 && text.size() > most; --letters) {
+    static const QRegularExpression word(R"(\p{L}+)"), first(R"(^\p{L}+)"),
+        between(R"((?<=\p{L})[-_ ]+(?=\p{L}))");
+    const auto cut = [&](qsizetype letters) {
         const QRegularExpression longer(QString(R"((\p{L}{%1})\p{L}+)").arg(letters));
-        text = text.replace(longer, "\\1").simplified();
-    }
-    if (text.size() > most) text.remove(betweenInitials);
-    return text.size() > most ? text.remove(word).simplified() : text;
+        return QString(text).replace(longer, "\\1").simplified();
+    };
+    if (text.size() <= most) return text;
+    for (qsizetype letters = most; letters > 1; --letters)
+        if (const QString shorter = cut(letters); shorter.size() <= most) return shorter;
+    // "Transport Statement" and "Tree Survey" have the same initials: letters tell more than blanks, and
+    // those of the first word get the room that is left.
+    const QString begin = first.match(text).captured();
+    for (const qsizetype letters : {3, 2, 1})
+        if (const QString shorter = cut(letters).remove(between); shorter.size() <= most)
+            return begin.left(letters + most - shorter.size()) + shorter.mid(begin.left(letters).size());
+    return text.remove(word).simplified();
 }
 
 QString nameBeforeDots(const QString& fileName) {

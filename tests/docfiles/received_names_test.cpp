@@ -136,14 +136,14 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"1234-A-101_Drainage_Layout_Sheet_1_of_2", "1234-A-101_DR_LA_SH_1_OF_2-A 01"},
         {"Roof Plan_L2", "ROOF PLAN_L2-A 01"},
         {"Response to the comments of the planning authority on the parking 2026-03",
-         "RTTCOTPAOTP 2026-03-A 01"},
+         "RESPONSETTCOTPAOTP 2026-03-A 01"},
         {"J1234_E_Plan", "J1234_E_PLAN-A 01"},
         {"Lot 12_C_Plan", "LOT 12_C_PLAN-A 01"},
         {"1234-Lot 12 C", "1234-LOT 12 C-A 01"},
         {"Pump P-101 C", "PUMP P-101 C-A 01"},
         {"House (north)_C", "HOUSE (NORTH)-C 1"},
         {"Section A-A-02", "SECTION A-A-02 01"},
-        {"WhatsApp Image 2026-12-27 at 10.33.55.jpeg", "W I 2026-12-27 A 10.33.55-A 01"},
+        {"WhatsApp Image 2026-12-27 at 10.33.55.jpeg", "WHAI 2026-12-27 A 10.33.55-A 01"},
         {"WhatsApp Image 2026-12-27 at 10.33.55 (1).jpeg", "2026-12-27 10.33.55 (1)-A 01"}};
     for (const auto& [name, expected] : cases) {
         const ParsedFileName parsed = drawingNamed(name.contains(".jp") ? name : name + ".pdf");
