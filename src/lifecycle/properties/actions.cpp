@@ -70,9 +70,9 @@ bool replaceFile(DocRecord& document, const QString& path, const QString& applic
         record.SEEDFILE = path;
         record.APP = application;
     });
-    if (!kept.isEmpty()) kept = "The earlier " + GetFileNameOfPath(target) + " is at " + kept;
+    if (!kept.isEmpty()) kept = "The earlier " + GetFileNameOfPath(target) + " is at " + kept + "\r\n";
     if (!isSame) kept += outdateFiles(before, document, {target});
-    if (!kept.isEmpty()) ask::message(kept, Icon::Information);
+    if (!kept.isEmpty()) ask::message(kept.trimmed(), Icon::Information);
     return true;
 }
 
