@@ -43,12 +43,13 @@ void playSeed(quint64 seed, int& steps, Among others) {
     const Playing playing = play(history);
     steps += playing.played;
     if (!playing.fault) return;
+    watch(seed);  // this takes its own time
     History least = shortened(history, *playing.fault);
     const Playing again = play(least);
     const QString text = again.fault ? again.fault->text : playing.fault->text + "\n(It doesn't show again.)";
     ADD_FAILURE() << "Seed " << seed << " shows after \"" << playing.fault->deed.toStdString()
                   << "\" that it isn't so that " << playing.fault->check.toStdString() << ":\n"
-                  << again.story.toStdString() << text.toStdString();
+                  << (again.fault ? again : playing).story.toStdString() << text.toStdString();
 }
 
 void playAmongOurselves(quint64 seed, int& steps) {

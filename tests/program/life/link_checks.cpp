@@ -51,8 +51,10 @@ QStringList onlyItsDocumentsHaveChanged(const Played& played) {
             std::set_difference(rows.begin(), rows.end(), others.begin(), others.end(),
                                 std::back_inserter(different));
             for (const State::Row& row : different) {
-                // Among several people a document may come and go in one round.
-                if (played.step.isOfSeveral && !sheets.has(row.number, row.sheet)) continue;
+                // Among several people a document may come and go in one round. Where nothing can be written
+                // any more, what was copied for one that isn't made stays.
+                const bool mayBeLeft = played.step.isOfSeveral || played.step.badLuckLasts;
+                if (mayBeLeft && !sheets.has(row.number, row.sheet)) continue;
                 if (!isMine(sheets.of(row.number, row.sheet)) &&
                     !isMine(sheets.of(row["CDWGNO"], row["CSHEETNO"])) &&
                     !isMine(sheets.of(row["REFDWGNO"], row["REFSHEETNO"])))

@@ -207,12 +207,15 @@ std::optional<Fault> faultOf(const Played& played, const QString& deed, const QL
 }
 
 History shortened(const History& history, const Fault& fault) {
+    const QDeadlineTimer enough(std::chrono::minutes{2});
     const auto stillFails = [&](History& shorter) {
+        if (enough.hasExpired()) return false;
         const Playing playing = play(shorter);
         return playing.fault && playing.fault->isLike(fault);
     };
     History best = history;
     best.steps.removeIf([](const PlannedStep& step) { return step.deed.isEmpty(); });
+    if (!stillFails(best)) return best;
     for (qsizetype some = std::max<qsizetype>(1, best.steps.size() / 2); some > 0;) {
         bool less = false;
         for (qsizetype at = best.steps.size() - some; at >= 0;) {

@@ -290,7 +290,9 @@ void compareWithSent(Step& step, const Delivery& delivery) {
         const QByteArray line = firstLine(files::read(row.file()));
         QList<DocRecord> sent = step.before.documents;
         sent.removeIf([&](const DocRecord& document) {
-            return firstLine(step.before.files.value(files::native(document.DWGFILE))) != line;
+            // An earlier answer may have become a sheet of its own.
+            const bool wasSent = !step.before.rowsOf("DISTRIBUTION", GetDocKey(document)).isEmpty();
+            return !wasSent || firstLine(step.before.files.value(files::native(document.DWGFILE))) != line;
         });
         const QString back =
             sheetWithoutZero({.DWGNO = row.DWGNO, .REVDESCRIPTION = row.REVD, .SHEETNO = row.SHEETNO});
