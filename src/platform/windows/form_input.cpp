@@ -5,6 +5,7 @@
 #include <QApplication>
 #include <QComboBox>
 #include <QLabel>
+#include <QListView>
 #include <QMouseEvent>
 #include <QSessionManager>
 #include <QStyleHints>
@@ -81,6 +82,13 @@ void FormInput::noticeMouseOver(QWidget* widget) {
     }
 }
 
+/// Whether the mouse has moved only as a hand does that is never quite still. That alone must neither mark a
+/// letter, which typing would then replace, nor the next entry of a list.
+bool FormInput::isStill(const QMouseEvent& event) const {
+    const QPointF way = event.globalPosition() - m_pressed;
+    return way.manhattanLength() <= QGuiApplication::styleHints()->mouseDoubleClickDistance();
+}
+
 /// Typing replaces what a field held, as it does after Tab. An arrow key or a second click goes on with it.
 void FormInput::selectOnEntry(QObject* watched, const QEvent& event) {
     if (!watched->isWidgetType()) return;  // the style hears of the focus as well
@@ -96,17 +104,18 @@ void FormInput::selectOnEntry(QObject* watched, const QEvent& event) {
         m_pressed = static_cast<const QMouseEvent&>(event).globalPosition();
     } else if (event.type() == QEvent::MouseButtonRelease) {
         QLineEdit* line = std::exchange(m_entered, nullptr);
-        // A hand is never quite still. That alone may mark a letter, which typing would then replace.
-        const QPointF way = static_cast<const QMouseEvent&>(event).globalPosition() - m_pressed;
-        const bool isClick =
-            way.manhattanLength() <= QGuiApplication::styleHints()->mouseDoubleClickDistance();
-        if (line && line == watched && !line->isReadOnly() && (isClick || !line->hasSelectedText()))
+        const bool still = isStill(static_cast<const QMouseEvent&>(event));
+        if (line && line == watched && !line->isReadOnly() && (still || !line->hasSelectedText()))
             line->selectAll();
     }
 }
 
 bool FormInput::eventFilter(QObject* watched, QEvent* event) {
     selectOnEntry(watched, *event);
+    if (event->type() == QEvent::MouseMove && qobject_cast<QListView*>(watched->parent())) {
+        const auto& mouse = static_cast<const QMouseEvent&>(*event);
+        if (mouse.buttons() != Qt::NoButton && isStill(mouse)) return true;
+    }
     if (event->type() == QEvent::Enter && watched->isWidgetType())
         noticeMouseOver(static_cast<QWidget*>(watched));
     // A tool tip shows titles and names as they stand. Taken for HTML, they could have it load any file.

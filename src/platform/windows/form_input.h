@@ -19,6 +19,7 @@ private:
     FormInput();
 
     void noticeMouseOver(QWidget* widget);
+    [[nodiscard]] bool isStill(const QMouseEvent& event) const;
     void selectOnEntry(QObject* watched, const QEvent& event);
 
     QPointer<QWidget> m_mouseOver;
