@@ -14,9 +14,10 @@ Meaning meaningOf(const QString& word) {
     static const std::pair<Meaning, QRegularExpression> meanings[] = {
         {Meaning::Day, whole(R"(20\d\d-?[01]\d(-?[0-3]\d.*)?)")},
         {Meaning::Section, whole(R"(([A-Z\d])-\1)")},
-        {Meaning::Revised, whole(R"(REV(ISION)?([A-Z]|[A-Z]?\d{1,2}))")},
-        {Meaning::Revision, whole("REV|REVISION")},
-        {Meaning::Index, whole("IND|INDEX")},
+        {Meaning::Revised, whole(R"(REV([A-Z]|[A-Z]?\d{1,2})|(REVISION|VER(SION)?)\d{1,2})")},
+        {Meaning::Revision, whole("R[EÉ]V(ISI(ON|ÓN|ONE|E))?|REW")},
+        {Meaning::Version, whole("VER|VERSION|VERSIE")},
+        {Meaning::Index, whole("IND|INDEX|INDICE")},
         {Meaning::Stage, whole(R"([PCT]\d\d|V\d)")},
         {Meaning::Purpose, whole(R"([ABDS]\d)")},
         {Meaning::Part, whole(R"([BD-OQ-Z][FG]|[NS][EW]|[LR]H|L\d)")},
@@ -45,7 +46,7 @@ bool isFigureOfCode(const QList<Word>& words) {
     const QList<Word> start = words.first(words.size() - 2);
     const Word &word = words.last(), &before = words[start.size()];
     const bool isLetters = std::ranges::all_of(before.text, [](QChar sign) { return sign.isLetter(); });
-    if (!isLetters || before.meaning == Meaning::Revision) return false;
+    if (!isLetters || before.is({Meaning::Revision, Meaning::Version})) return false;
     if (!word.isJoined()) return !start.isEmpty() && before.text.size() <= 3;
     const bool isNamed = sizeOfNumber(start) > 0 || (!start.isEmpty() && start.last().isPlan());
     return !before.signs.endsWith(' ') || before.text.size() <= (isNamed ? 2 : 3);

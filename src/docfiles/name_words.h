@@ -12,6 +12,7 @@ enum class Meaning {
     Section,   ///< A-A
     Revised,   ///< RevB, Rev02
     Revision,  ///< Rev: the next word is one
+    Version,   ///< Version: so are the next figures
     Index,     ///< Index: so is the next letter
     Stage,     ///< P03, C01, v2
     Purpose,   ///< S2: what a revision may be used for; A1: the paper

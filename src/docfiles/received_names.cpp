@@ -87,15 +87,17 @@ struct Revision {
     QString legend;
 };
 
-/// "Rev B", "RevB" and "Index b" are revisions wherever they stand.
+/// "Rev B", "RevB", "Version 2" and "Index b" are revisions wherever they stand.
 std::optional<Revision> calledRevision(const QList<Word>& words, qsizetype at) {
-    static const QRegularExpression call("^REV(ISION)?"), legend(R"(^([A-Z]{1,2}|[A-Z]?\d{1,2})$)");
+    static const QRegularExpression call("^(REV(ISION)?|VER(SION)?)"),
+        legend(R"(^([A-Z]{1,2}|[A-Z]?\d{1,2})$)");
     const Word &word = words[at], &before = words[at - 1];
     if (word.meaning == Meaning::Revised) return Revision{at, at + 1, QString(word.text).remove(call)};
     const bool isLast = at + 1 == words.size();
-    const bool isCalled = (before.meaning == Meaning::Revision && legend.match(word.text).hasMatch()) ||
+    const bool isCalled = before.meaning == Meaning::Revision ||
+                          (before.meaning == Meaning::Version && word.meaning == Meaning::Figures) ||
                           (before.meaning == Meaning::Index && word.meaning == Meaning::Letter && isLast);
-    if (isCalled && at > 1) return Revision{at - 1, at + 1, word.text};
+    if (isCalled && at > 1 && legend.match(word.text).hasMatch()) return Revision{at - 1, at + 1, word.text};
     return {};
 }
 
@@ -268,9 +270,10 @@ QString nameBeforeDots(const QString& fileName) {
 QString nameWithoutRevision(const QString& fileName) {
     const auto drawing = [](const ParsedFileName& one) { return withoutLegend(one.number, one.revision); };
     const ParsedFileName named = drawingNamed(fileName);
-    const QRegularExpression legend(R"([-_ (\[]+(?:(?:REV(?:ISION)?|INDEX)[-_. ]*)?()" +
-                                        QRegularExpression::escape(named.revision) + R"()[)\]]*(?=[-_ .]|$))",
-                                    QRegularExpression::CaseInsensitiveOption);
+    const QRegularExpression legend(
+        R"([-_ (\[]+(?:(?:R[EÉ]V(?:ISI(?:ON|ÓN|ONE|E))?|REW|VER(?:SION|SIE)?|IND(?:EX|ICE)?)[-_. ]*)?()" +
+            QRegularExpression::escape(named.revision) + R"()[)\]]*(?=[-_ .]|$))",
+        QRegularExpression::CaseInsensitiveOption);
     auto places = legend.globalMatch(fileName);
     while (!named.revision.isEmpty() && places.hasNext()) {
         const QRegularExpressionMatch place = places.next();
