@@ -41,6 +41,8 @@ QString outdateFiles(const DocRecord& before, const DocRecord& now, const QStrin
         attempt(earlier + " still lies beside the new file:\r\n", [&] {
             told = "The earlier " + GetFileNameOfPath(earlier) + " of " + sheetName(now) + " is at " +
                    keepInRecycle(earlier, now);
+            // Somebody may look at it in a program of his own.
+            if (files::readOnly(earlier)) files::setReadOnly(earlier, false);
             files::remove(earlier);
         });
     outdatePlot(fnSafeTrim(now.DWGFILE), arrived);

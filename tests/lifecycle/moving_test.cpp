@@ -312,6 +312,7 @@ TEST_F(Moving, AScanTakesNothingFromTheDrawingWhoseNumberItHad) {
 
 TEST_F(Moving, CollectingNeedsAKnownKindOfFile) {
     DocRecord document = stored("BR-300-A");
+    files::setReadOnly(document.DWGFILE, true);  // somebody looks at it
     person.answers = {Yes, Yes, Yes};
     for (const QString extension : {".QQQ", ".TXT ", ".PDF"}) {
         files::write(medium + "\\New" + extension.trimmed(), "collected");
