@@ -76,9 +76,6 @@ void copyArriving(const QList<ArrivingFile>& arriving, const QString& base) {
     QList<files::Step> steps;
     for (const ArrivingFile& one : arriving) steps.append({one.source, base + one.extension});
     transferOrThrow({.steps = steps});
-    // Base drawings, and files from a disc, are often protected; the document's own must take its edits.
-    for (const files::Step& step : steps)
-        if (files::readOnly(step.to)) files::setReadOnly(step.to, false);
 }
 
 QString copyOver(QList<ArrivingFile> arriving, const DocRecord& document) {
