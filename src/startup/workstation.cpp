@@ -50,7 +50,8 @@ void requireKnownKind() {
 void requireFile(const QString& file) {
     QString reason;
     if (fnFileExists(file, &reason)) return;
-    CreateDefaultLocalCfg();
+    // One that can't be looked at just now holds where this workstation's office is.
+    if (reason.isEmpty()) CreateDefaultLocalCfg();
     if (fnFileExists(file, &reason)) return;
     ask::message("Configuration File " + file + " Missing\r\n" + reason, ask::Icon::Exclamation,
                  "Warning !!!!");
@@ -117,7 +118,9 @@ void SaveLocalCfg(const LocalCfg& config) {
 
 void ReadTreeRootDrive() {
     const QString file = centralFile("TREEDIR.DAT");
-    if (!fnFileExists(file)) files::writeLines(file, {glb_strCentralPath.trimmed().left(2)});
+    QString reason;
+    if (!fnFileExists(file, &reason) && reason.isEmpty())
+        files::writeLines(file, {glb_strCentralPath.trimmed().left(2)});
     glb_strTreeRootDrive = files::readLines(file).value(0);
 }
 
