@@ -32,9 +32,11 @@ Meaning meaningOf(const QString& word) {
     return Meaning::Other;
 }
 
-/// "Option_B" and "Site plan Block_B" are others than A.
+/// "Option_B", "Site plan Block_B" and "Appendix_B" are others than A.
 bool isNameOfPart(const QList<Word>& words) {
-    static const QRegularExpression part("^(BLOCK|OPTION|PHASE|TOWER|TYPE?|VARIANTE?|WING|ZONE)$");
+    static const QRegularExpression part(
+        "^(BLOCK|OPTION|PHASE|TOWER|TYPE?|VARIANTE?|WING|ZONE"
+        "|ANHANG|ANLAGE|ANNEXE?|APPENDIX|ATTACHMENT|BIJLAGE|EXHIBIT)$");
     return words.size() > 1 && words.last().is({Meaning::Letter, Meaning::Figures}) &&
            part.match(words[words.size() - 2].text).hasMatch();
 }

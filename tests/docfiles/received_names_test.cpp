@@ -136,6 +136,7 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"Site_Plan_Option_B", "SITE_PLAN_OPTION_B-A 01"},
         {"Site_Plan_Option_B_C", "SITE_PLAN_OPTION_B-C 01"},
         {"A-101_C_Option_2", "A-101-C 01"},
+        {"Appendix_B", "APPENDIX_B-A 01"},
         {"1234-A-101_P02_Floor_Plan_Level_2", "1234-A-101-P02 01"},
         {"26-014-01_P02_Site_Plan_1-500", "26-014-P02 01"},
         {"1234-A-101_Drainage_Layout_Sheet_1_of_2", "1234-A-101_DR_LA_SH_1_OF_2-A 01"},
