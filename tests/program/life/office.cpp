@@ -195,8 +195,9 @@ DataSetRecord Office::dataSetOf(const Laptop& laptop) const {
 }
 
 AtLaptop::AtLaptop(Office& office, const Laptop& laptop)
-    : m_office(office), m_before(presentChoice()), m_provider(glb_strProvider), m_kind(glb_strDbKind) {
+    : m_office(office), m_provider(glb_strProvider), m_kind(glb_strDbKind) {
     const trouble::Calm calm;
+    m_before = presentChoice();
     glb_blnPlinth = false;  // the equipment register stays at the office
     UseDataSet(office.dataSetOf(laptop));
     use(laptop.data.set, "ADOACCESS");

@@ -34,7 +34,7 @@ private:
     static void use(const DataSet& set, const QString& kind);
 
     Office& m_office;
-    const DataSetChoice m_before;
+    DataSetChoice m_before;
     const QString m_provider, m_kind;
 };
 
