@@ -3,6 +3,7 @@
 #include "program/life/deliveries.h"
 #include "config/state.h"
 #include "docfiles/numbers.h"
+#include "foundation/paths.h"
 #include "foundation/rows_of.h"
 #include "foundation/user.h"
 #include "platform/files/file_set.h"
@@ -51,7 +52,15 @@ QString send(Step& step, const DocRecord& sent, const QString& number) {
                                           sent.ISSUE, "REGISTER", sent.DRAWINGREGISTER, "ISSUEBY",
                                           "CONTRACTOR", "DRAWNBY", "CONTRACTOR"});
     if (isDrawn && step.chance.oneIn(2)) (void)leavePartsList(step, base);
-    return step.office.fileFromOutside(name + (isDrawn ? ".DWG" : ".TXT"));
+    const QString file = step.office.fileFromOutside(name + (isDrawn ? ".DWG" : ".TXT"));
+    if (step.chance.oneIn(3)) step.office.plot(file);
+    return file;
+}
+
+/// Who sends remarks alone has drawn them on the plot.
+void writeRemarks(const QString& file) {
+    const QString plot = RemoveExtension(file) + ".PDF";
+    if (files::exists(plot) && !values::same(plot, file)) files::write(plot, "Remarks");
 }
 
 void giveUpReplaced(Step& step, DocRecord staged) {
@@ -88,6 +97,8 @@ Outcome importReceived(Step& step, Delivery& delivery) {
         step.say("chooses \"" + solution + '"');
         delivery.chooseSolution(solution);
     }
+    for (const ImportFileRecord& row : delivery.rows())
+        if (row.ACTION == solutions::markUps) writeRemarks(row.file());
     step.think();
     QMap<QString, QByteArrayList> contents;  // names that differ in blanks are logged alike
     for (const ImportFileRecord& row : delivery.rows())
@@ -106,6 +117,7 @@ QString chooseFrom(const ImportStatus& status, Step& step, const DocRecord& inco
     step.think();
     step.makesSheets |= solution == solutions::nextSheet;
     if (solution == solutions::replace) giveUpReplaced(step, incoming);
+    if (solution == solutions::markUps) writeRemarks(incoming.SEEDFILE);
     step.say("chooses \"" + solution + '"');
     return solution;
 }
@@ -176,6 +188,7 @@ Outcome importFile(Step& step) {
     record.TITLE = "Dropped on the desktop";
     record.PROJECT = "BRIDGE";
     record.SEEDFILE = step.office.fileFromOutside(step.chance.oneIn(4) ? "drawn.DWG" : "dropped.TXT");
+    if (step.chance.oneIn(3)) step.office.plot(record.SEEDFILE);
     step.say("imports " + named(record));
     return carryOut(step, planImport(record, [&](const ImportStatus& status) {
                         return chooseFrom(status, step, record);

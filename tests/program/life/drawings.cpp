@@ -62,6 +62,7 @@ Outcome create(Step& step) {
                                   .numberFrom = chosen.proposed ? NumberFrom::Proposal : NumberFrom::Person};
     const QString name = step.chance.oneIn(3) ? "drawn.DWG" : "new.TXT";
     const QString file = onBlankSheet ? QString() : step.office.fileFromOutside(name);
+    if (!onBlankSheet && step.chance.oneIn(3)) step.office.plot(file);
     return outcomeOf(registerPrepared(step, prepared, file, options));
 }
 
@@ -154,6 +155,7 @@ Outcome beginToEdit(Step& step) {
         CheckedOut::Done)
         return Outcome::Refused;
     step.office.write(workingBase() + document->EXT);
+    if (step.chance.oneIn(2)) step.office.plot(workingBase() + document->EXT);
     return Outcome::Done;
 }
 

@@ -1,9 +1,12 @@
 // What becomes of files, the office's and others.
 
+#include <QRegularExpression>
+
 #include "foundation/rows_of.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "program/life/checks.h"
+#include "program/life/plots.h"
 #include "register/document_state.h"
 #include "register/read.h"
 
@@ -87,6 +90,27 @@ QStringList receivedIsStored(const Played& played) {
     return faults;
 }
 
+/// At the office, on laptops and in the archive: from there it goes along wherever the drawing goes.
+QStringList plotsShowTheirDrawings(const Played& played) {
+    static const QRegularExpression elsewhere("/(Local|Recycle|BACKDRAW|Orphans)/",
+                                              QRegularExpression::CaseInsensitiveOption);
+    if (played.step.hasBadLuck) return {};  // the person reads that it is still there
+    QStringList faults;
+    for (const auto& [path, content] : played.after.files.asKeyValueRange()) {
+        if (!path.endsWith(u".PDF") || path.contains(elsewhere)) continue;
+        const auto isWrongIn = [&](const State& state) {
+            QList<Plotted> got;
+            for (const char* type : {"TXT", "DWG"})
+                if (const QByteArray drawing = state.files.value(path.chopped(3) + type); !drawing.isEmpty())
+                    got += {drawing, state.files.value(path)};
+            return !got.isEmpty() && std::ranges::all_of(got, &Plotted::isMisleading);
+        };
+        if (isWrongIn(played.after) && !isWrongIn(played.before))
+            faults += path + " doesn't show the drawing beside it, but \"" + played.after.files[path] + '"';
+    }
+    return faults;
+}
+
 }  // namespace
 
 QList<Check> checksOnFiles() {
@@ -94,6 +118,7 @@ QList<Check> checksOnFiles() {
             {"what is private stays so", privateIsPrivate},
             {"each document has a file of its own", eachHasItsFile},
             {"nothing that was stored is lost", nothingIsLost},
+            {"a drawing's plot shows it as it is", plotsShowTheirDrawings},
             {"a document has the file that was received for it", receivedIsStored}};
 }
 

@@ -53,7 +53,7 @@ void playSeed(quint64 seed, int& steps, Among others) {
 }
 
 void playAmongOurselves(quint64 seed, int& steps) {
-    playSeed(seed, steps, Among::Ourselves);
+    playSeed(seed, steps, seed % 2 == 0 ? Among::Clients : Among::Ourselves);
 }
 
 void playWithStrangers(quint64 seed, int& steps) {

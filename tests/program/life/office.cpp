@@ -2,12 +2,14 @@
 
 #include "config/settings.h"
 #include "desktop/kept_trays.h"
+#include "foundation/paths.h"
 #include "foundation/state.h"
 #include "foundation/user.h"
 #include "maintenance/equipment.h"
 #include "parts/catalogue.h"
 #include "platform/clock/clock.h"
 #include "platform/files/lines.h"
+#include "program/life/plots.h"
 #include "program/life/trouble.h"
 #include "startup/state.h"
 #include "startup/user_groups.h"
@@ -170,7 +172,19 @@ void Office::letTimePass(int seconds) {
 void Office::write(const QString& path) {
     const trouble::Calm calm;
     const QByteArray before = files::exists(path) ? files::read(path) : QByteArray();
-    files::write(path, before + QString("#%1 by %2\n").arg(++m_lines).arg(glb_strUserName).toUtf8());
+    save(path, before + QString("#%1 by %2\n").arg(++m_lines).arg(glb_strUserName).toUtf8());
+}
+
+void Office::plot(const QString& drawing) {
+    const trouble::Calm calm;
+    static const QStringList drawings = {".TXT", ".DWG"};
+    if (drawings.contains(GetExtension(drawing),
+                          Qt::CaseInsensitive))  // somebody may have registered markups
+        save(RemoveExtension(drawing) + ".PDF", asPlotted(files::read(drawing)));
+}
+
+void Office::save(const QString& path, const QByteArray& content) {
+    files::write(path, content);
     if (QFile file(files::native(path)); file.open(QIODevice::ReadWrite))
         file.setFileTime(clocks::now(), QFile::FileModificationTime);
 }
@@ -183,7 +197,8 @@ QString Office::fileFromOutside(const QString& name) {
     const trouble::Calm calm;
     files::createFolder(outside());
     const QString path = outside() + '\\' + name;
-    if (files::exists(path)) files::remove(path);
+    for (const QString& earlier : {path, RemoveExtension(path) + ".PDF"})
+        if (files::exists(earlier)) files::remove(earlier);
     write(path);
     return path;
 }

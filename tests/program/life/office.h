@@ -61,6 +61,8 @@ public:
     void countOn() { m_lines += 100; }
     /// A file that somebody outside has sent or made, and where such files reach this person.
     [[nodiscard]] QString fileFromOutside(const QString& name);
+    /// Makes the .PDF beside a drawing, as it is now.
+    void plot(const QString& drawing);
     [[nodiscard]] static QString outside();
 
     /// The workstation's list has one data set of each name; two laptops may use the same.
@@ -75,6 +77,7 @@ public:
 
 private:
     friend class AtLaptop;
+    static void save(const QString& path, const QByteArray& content);
     void addLaptop(int number, const QString& dataSet, int clockIsOffBy);
     void setUp(Chance& chance, quint64 seed);
 

@@ -39,13 +39,15 @@ private:
         if (chance.oneIn(3)) planned.person = "MANAGER";
         planned.pause = QList<int>{0, 70, 3700, 90000}[chance.below(4)];
         planned.isInterrupted = Chance(planned.seed + 13).oneIn(2);
-        if (chance.oneIn(2) && goOn(planned, chance)) return;
+        if (!chance.oneIn(isForClients() ? 5 : 2) && goOn(planned, chance)) return;
         for (int tries = 0; tries < 12; ++tries) {
             planned.deed = drawDeed(chance, deedsAmong(m_history.among)).name;
             if (playDeed(planned)) return;
         }
         planned.deed.clear();
     }
+
+    [[nodiscard]] bool isForClients() const { return m_history.among == Among::Clients; }
 
     /// Most of what people do follows from what was done before, by themselves or a colleague.
     bool goOn(PlannedStep& planned, Chance& chance) {
@@ -82,7 +84,17 @@ private:
             {"work away", "bring back"},
             {"take off line", "bring on line"},
             {"scan", "bring to main"}};
-        QStringList deeds = next.values(m_last.deed);
+        /// From one revision to the next.
+        static const QMultiHash<QString, QString> round = {
+            {"create", "edit"},          {"create from another", "edit"},
+            {"receive", "release"},      {"release", "edit"},
+            {"release", "copy out"},     {"copy out", "work away"},
+            {"work away", "bring back"}, {"bring back", "issue"},
+            {"edit", "check in"},        {"check in", "issue"},
+            {"check in", "send"},        {"issue", "send"},
+            {"issue", "release"},        {"send", "release"},
+            {"send", "issue"},           {"send", "receive an answer"}};
+        QStringList deeds = (isForClients() ? round : next).values(m_last.deed);
         if (deeds.isEmpty()) return false;
         deeds.sort();
         planned.deed = chance.among(deeds);

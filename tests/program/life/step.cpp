@@ -179,9 +179,13 @@ const QList<Deed>& deedsAtADesk() {
 }
 
 const QList<Deed>& deedsAmong(Among others) {
-    static const QList<Deed> strange = deedsOfStrangers() + allDeeds(),
-                             careless = deedsOfCareless() + allDeeds();
-    return others == Among::Strangers ? strange : others == Among::Careless ? careless : allDeeds();
+    static const QMap<Among, QList<Deed>> deeds = {
+        {Among::Ourselves, allDeeds()},
+        {Among::Clients, deedsOnDrawings() + deedsOnRevisions() + deedsOnDeliveries() +
+                             deedsOnTransmittals() + deedsOnLaptops()},
+        {Among::Strangers, deedsOfStrangers() + allDeeds()},
+        {Among::Careless, deedsOfCareless() + allDeeds()}};
+    return *deeds.find(others);
 }
 
 const Deed& drawDeed(Chance& chance, const QList<Deed>& offered) {

@@ -14,6 +14,7 @@
 #include "platform/files/own_settings.h"
 #include "platform/zip/zip.h"
 #include "program/life/deliveries.h"
+#include "program/life/plots.h"
 #include "program/life/trouble.h"
 #include "register/doc_key_list.h"
 #include "register/messages.h"
@@ -70,18 +71,41 @@ QStringList unpacked(const QString& sent, const QString& folder) {
     return {folder + '\\' + GetFileNameOfPath(sent)};
 }
 
+/// The files that came together, by their names.
+using Enclosed = QMap<QString, QByteArray>;
+
 /// What the client finds in his post.
-QByteArrayList fetchPost() {
+QList<Enclosed> fetchPost() {
     const trouble::Calm calm;
     files::createFolder(client);
-    QByteArrayList contents;
+    QList<Enclosed> all;
     for (const QString& name : inFolder(post())) {
-        for (const QString& path : fetch(files::read(post() + '\\' + name)))
+        for (const QString& path : fetch(files::read(post() + '\\' + name))) {
+            Enclosed& enclosed = all.emplaceBack();
             for (const QString& file : unpacked(path, Office::outside() + "\\Read"))
-                contents += files::read(file);
+                enclosed[GetFileNameOfPath(file)] = files::read(file);
+        }
         files::remove(post() + '\\' + name);
     }
-    return contents;
+    return all;
+}
+
+/// The client looks at the .PDF beside a drawing, which a package brings along.
+void lookAtPlots(Step& step, const QList<Enclosed>& received, const QList<Plotted>& sent) {
+    for (const Enclosed& enclosed : received)
+        for (const auto& [name, drawing] : enclosed.asKeyValueRange()) {
+            const QString base = RemoveExtension(name);
+            const auto isIt = [&](const Plotted& one) { return one.drawing == drawing; };
+            const auto hasPlot = [&](const Plotted& one) {
+                return !isIt(one) || one.plot == asPlotted(drawing);
+            };
+            if (!enclosed.contains(base + ".V_I") || std::ranges::none_of(sent, isIt)) continue;
+            const QByteArray plot = enclosed.value(base + ".PDF");
+            if (Plotted{drawing, plot}.isMisleading())
+                step.misled += "The client gets " + name + " with a .PDF that doesn't show it";
+            if (plot.isEmpty() && std::ranges::all_of(sent, hasPlot))
+                step.misled += "The client gets " + name + " without its .PDF";
+        }
 }
 
 /// A transmittal on its way, as the outbound page and the distribution window send it.
@@ -166,10 +190,13 @@ Outcome send(Step& step, OutboundTransmittal& transmittal) {
 
     // Somebody may store another one while it is on its way.
     QMap<QString, QByteArrayList> contents;
+    QList<Plotted> plotted;
     const auto noteContents = [&] {
         for (const DocRecord& document : documentsOf(transmittal.outgoing(true)))
-            if (files::exists(document.DWGFILE))
-                contents[sendingOf(GetDocKey(document), "CLIENT")] += files::read(document.DWGFILE);
+            if (files::exists(document.DWGFILE)) {
+                plotted += plottedAt(document);
+                contents[sendingOf(GetDocKey(document), "CLIENT")] += plotted.last().drawing;
+            }
     };
     noteContents();
     QStringList earlier;
@@ -177,10 +204,12 @@ Outcome send(Step& step, OutboundTransmittal& transmittal) {
     const bool isSent =
         Sending(transmittal, step).run(step.chance.among(QStringList{"ORIGINAL", "VMPACKAGE"}));
     noteContents();
-    const QByteArrayList received = fetchPost();
+    const QList<Enclosed> received = fetchPost();
+    lookAtPlots(step, received, plotted);
     for (const auto& [sending, some] : contents.asKeyValueRange())
-        if (std::ranges::any_of(received, [&](const QByteArray& one) { return some.contains(one); }))
-            step.sent += sending;
+        for (const Enclosed& enclosed : received)
+            if (std::ranges::any_of(enclosed, [&](const QByteArray& one) { return some.contains(one); }))
+                step.sent += sending;
     for (const VmMail& message : messagesFor(colleague))
         if (!earlier.contains(message.ID) && message.Subject == "Transmittal :" + transmittal.id())
             for (const DocKey& document : DocKeyList::parse(message.Attachment))
@@ -188,10 +217,13 @@ Outcome send(Step& step, OutboundTransmittal& transmittal) {
     for (const TransEntry& entry : transmittal.entries()) {
         const QString sending = sendingOf(entry.document, "CLIENT");
         const QByteArray line = entry.Comment.toUtf8(), content = contents[sending].join();
-        // Whoever sends us drawings may use a number again that we have dropped.
+        // Whoever sends us drawings may use a number again that we have dropped, and so may the next sheet.
         const auto document =
             findDocument(entry.document.DWGNO, entry.document.SHEETNO, entry.document.DBSOURCE);
-        const bool isOurs = document && document->TITLE.startsWith(titleOfNew);
+        const bool isOneOfSeveral = std::ranges::any_of(step.before.documents, [&](const DocRecord& other) {
+            return other.DWGNO == entry.document.DWGNO && other.SHEETNO != entry.document.SHEETNO;
+        });
+        const bool isOurs = document && document->TITLE.startsWith(titleOfNew) && !isOneOfSeveral;
         if (isOurs && step.sent.contains(sending) && !content.contains(line)) step.mistaken[sending] = line;
     }
     return outcomeOf(isSent);
@@ -264,7 +296,10 @@ QStringList answerTo(const QString& sent, Step& step) {
     const trouble::Calm calm;
     const QStringList all = unpacked(sent, Office::outside() + "\\Answer");
     const QStringList documents = drawingsAmong(all);
-    for (const QString& document : documents) step.office.write(document);
+    for (const QString& document : documents) {
+        step.office.write(document);
+        if (files::exists(RemoveExtension(document) + ".PDF")) step.office.plot(document);
+    }
     if (!isPackage(sent) || step.chance.oneIn(2)) return documents;
     const QString package = Office::outside() + "\\Answer.VZP";
     zips::pack(all, package, {});
@@ -285,9 +320,13 @@ void compareWithSent(Step& step, const Delivery& delivery) {
     const auto sheetWithoutZero = [](const DocRecord& document) {
         return sheetOf(document).replace(" Sht. 0", " Sht. ");
     };
+    QSet<QByteArray> recycled;  // perhaps copies of what is still there
+    for (const auto& [path, content] : step.before.files.asKeyValueRange())
+        if (path.contains("/Recycle/")) recycled.insert(firstLine(content));
     for (const ImportFileRecord& row : delivery.rows()) {
         if (!files::exists(row.file())) continue;
         const QByteArray line = firstLine(files::read(row.file()));
+        if (recycled.contains(line)) continue;
         QList<DocRecord> sent = step.before.documents;
         sent.removeIf([&](const DocRecord& document) {
             // An earlier answer may have become a sheet of its own.

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QByteArray>
+
+#include "register/doc_record.h"
+
+namespace life {
+
+/// What a drawing's .PDF holds: it says itself which state of the drawing it shows.
+[[nodiscard]] QByteArray asPlotted(const QByteArray& drawing);
+
+/// A drawing as somebody gets it, with the .PDF beside it, if there is one.
+struct Plotted {
+    QByteArray drawing, plot;
+    [[nodiscard]] bool isMisleading() const;
+};
+[[nodiscard]] Plotted plottedAt(const DocRecord& document);
+
+}  // namespace life
