@@ -103,10 +103,14 @@ Outcome importReceived(Step& step, Delivery& delivery) {
     QMap<QString, QByteArrayList> contents;  // names that differ in blanks are logged alike
     for (const ImportFileRecord& row : delivery.rows())
         if (files::exists(row.file())) contents[row.SHORTFILE.trimmed()] += files::read(row.file());
+    QSet<QString> earlier;
+    for (const InTransEntry& entry : LoadTransInEntries(delivery.header().TransID))
+        if (entry.Actioned) earlier += matchKey(entry.Dwgno, entry.Sheetno);
     const auto [imported, failed] = delivery.RunImport();
     for (const InTransEntry& entry : LoadTransInEntries(delivery.header().TransID))
         if (contents.contains(entry.origfile.trimmed()) && entry.Actioned &&
-            entry.action != solutions::cancel && entry.action != solutions::markUps)
+            !earlier.contains(matchKey(entry.Dwgno, entry.Sheetno)) && entry.action != solutions::cancel &&
+            entry.action != solutions::markUps)
             step.received[matchKey(entry.Dwgno, entry.Sheetno)] = contents[entry.origfile.trimmed()];
     step.say(QString("%1 imported, %2 failed").arg(imported).arg(failed));
     return outcomeOf(imported > 0);
