@@ -33,8 +33,9 @@ QString keyOf(const DocKey& document) {
     return matchKey(document.DWGNO, document.SHEETNO);
 }
 
+/// Who sees issued documents only finds no others, though he has on his tray what he is to sign.
 bool mayFind(const DocRecord& document) {
-    return GetDocRights(document, glb_strUserName).Exist && maySeeStatus(document.ISSUE);
+    return GetDocRights(document, glb_strUserName).Exist && (!glb_blnSecIssuedDocOnly || isIssued(document));
 }
 
 /// What the search brings, unless the person doesn't want it. A tray has each sheet once, whatever its
