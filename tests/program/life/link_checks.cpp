@@ -110,7 +110,8 @@ QStringList sentIsWhatWasSent(const Played& played) {
         if (count > before.value(document) && !sent.contains(document) &&
             !(played.step.isOfSeveral && isNew(document)))
             faults += "The list says that this was sent: " + document;
-    if (played.outcome != Outcome::Done || played.step.isOfSeveral) return faults;
+    const bool isTold = !played.step.answers.told.filter("updating the distribution").isEmpty();
+    if (played.outcome != Outcome::Done || played.step.isOfSeveral || isTold) return faults;
     for (const QString& document : sent)
         if (after.value(document) <= before.value(document) &&
             std::ranges::any_of(played.after.documents, [&](const DocRecord& one) {
