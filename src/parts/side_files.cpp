@@ -53,6 +53,7 @@ QList<PartsListRow> ploRecords(const DocRecord& document, QStringList lines) {
         if (odd) leftOut.append(line.trimmed());
         return odd || line.trimmed().isEmpty();
     });
+    lines.append(QString());  // ends the last value, which may be empty
     auto reader = files::ValueReader::ofText(lines.join('\n'));
     QList<PartsListRow> records;
     while (!reader.atEnd()) {
@@ -88,6 +89,7 @@ public:
     /// For lists that somebody may have edited: a row may lack its part.
     void StageExtractedRow(const PartsListRow& row) {
         if (!row.partNo.isEmpty()) return StagePartsListRow(row);
+        if (row.label.isEmpty() && row.quantity == 0) return;  // an empty row of a table
         m_leftOut.append((row.label.isEmpty() ? "No label" : "Item " + row.label) + ", quantity " +
                          QString::number(row.quantity));
     }

@@ -44,6 +44,11 @@ protected:
 
 TEST_F(CadLists, ACheckInReplacesTheListOnlyByOneThatWasRead) {
     const QByteArray deck = "C:\\CAD\\" + findDocument("BR-100-B", "01", "MAIN")->DRGNO.toUtf8() + ".PDF\r\n";
+    const QByteArray unicode(
+        "\xFF\xFE"
+        "1\0,\0A\0,\0"
+        "2\0\r\0\n\0",
+        16);
     const struct {
         QString extension, sideFile;
         QByteArray content;
@@ -60,6 +65,8 @@ TEST_F(CadLists, ACheckInReplacesTheListOnlyByOneThatWasRead) {
          "2 B 1000, 4 P-100 40000, ND B 4", true, 1},
         {".dwg", ".PLO", "\"1\",\"A\",2\r\n2, A ,3\r\n3-4,A,1\r\n\r\n", "2 A 6, ND B 4"},
         {".DWG", ".PLO", ",B,7\r\n,A,1\r\n", "ND B 7, n/l A 1"},
+        {".DWG", ".PLO", "1,A,2\r\n,,\r\n2,B,3\r\n,,\r\n", "1 A 2, 2 B 3, ND B 4"},
+        {".DWG", ".PLO", unicode, "1 A 2, ND B 4"},
         {".asm", ".SPL", "Heading\r\nC:\\W\\FOLIANT.ASM\r\nC:\\CAD\\NONE.PAR\r\n" + deck + deck,
          "002 P-100 2, ND B 4"}};
     for (const auto& [extension, sideFile, content, list, done, told] : cases) {

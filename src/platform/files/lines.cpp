@@ -25,8 +25,9 @@ char byteOf(QChar c) {
 
 QString readText(const QString& path) {
     const QByteArray content = files::read(path, files::longestText);
-    QString text = content.startsWith(utf8Mark) ? QString::fromUtf8(content.mid(utf8Mark.size()))
-                                                : files::fromUnknown(content);
+    // Some programs write two bytes for each letter ("Unicode text"), and say so at the start.
+    const auto marked = QStringConverter::encodingForData(content);
+    QString text = marked ? QStringDecoder(*marked).decode(content) : files::fromUnknown(content);
     text.replace(QLatin1String("\r\n"), QLatin1String("\n")).replace('\r', '\n');
     // Old programs end a text with this character.
     if (text.endsWith(QChar(0x1A))) text.chop(1);
