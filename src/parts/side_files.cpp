@@ -141,6 +141,13 @@ bool hasPloFile(const DocRecord& document) {
     return !besideDocument(document, ".PLO").isEmpty();
 }
 
+bool hasListFile(const DocRecord& document) {
+    if (isAssembly(document)) return !besideDocument(document, ".SPL").isEmpty();
+    return std::ranges::any_of(std::array{".PLO", ".MPL", ".MPF"}, [&](const char* extension) {
+        return !besideDocument(document, extension).isEmpty();
+    });
+}
+
 std::optional<StagedParts> ReadPloFile(const DocRecord& document) {
     const auto lines = linesOf(document, ".PLO");
     if (!lines) return {};

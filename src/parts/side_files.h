@@ -12,6 +12,8 @@
 using StagedParts = QList<PartsListRow>;
 
 [[nodiscard]] bool hasPloFile(const DocRecord& document);
+/// Any of them.
+[[nodiscard]] bool hasListFile(const DocRecord& document);
 /// A drawing's .PLO file, each record with its quantity.
 [[nodiscard]] std::optional<StagedParts> ReadPloFile(const DocRecord& document);
 /// The same where records without a label give the quantities: labelled ones count only for a part that has

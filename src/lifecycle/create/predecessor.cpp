@@ -12,6 +12,7 @@
 #include "lifecycle/gates.h"
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/placed_items.h"
+#include "parts/side_files.h"
 #include "register/add_to_desk.h"
 #include "register/change.h"
 #include "register/desk_list.h"
@@ -159,10 +160,13 @@ std::optional<DocRecord> bringInForce(const DocRecord& inForce, const DocRecord&
 
 bool handOver(const Predecessor& predecessor, const DocRecord& successor, const std::function<void()>& add) {
     const DocRecord& old = predecessor.document;
+    const bool bringsPartsList = glb_ServerSettings.PartsEnabled && hasListFile(successor);
     const auto addWithRelations = [&] {
         requirePlaceInForce(successor, GetDocKey(old));
         add();
         beginRevision(old, successor, predecessor.reason);
+        // The old parts would pass for those of the new drawing, and stay beside them.
+        if (bringsPartsList) ClearSheetPartsList(GetDocKey(successor));
         if (predecessor.fate != Fate::UnderChange) comeInForce(GetDocKey(old), successor);
     };
     switch (predecessor.fate) {

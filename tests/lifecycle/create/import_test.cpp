@@ -151,6 +151,17 @@ TEST_P(ImportingOnBoth, ArchivesTheOldRevisionOnlyAfterTheNewOneIsRegistered) {
     EXPECT_TRUE(ReturnFolderSubEntries({"BR-300-A", "01", "MAIN"}).contains(GetDocKey(next)));
 }
 
+TEST_P(ImportingOnBoth, ARevisionWithAPartsListOfItsOwnLeavesTheOldOneBehind) {
+    glb_ServerSettings.PartsEnabled = true;
+    const DocRecord old = stored("BR-100-B");
+    for (const PartsListRow& part : {PartsListRow{"P-1", "1", 4}, {"P-2", "ND", 1}})
+        ASSERT_TRUE(UpdatePartsListRow(GetDocKey(old), part, ListAction::New));
+    files::write("C:\\In\\it's \"v1.2\".final.PLO", "1,P-1,6\r\n");
+    ASSERT_TRUE(registers(subApplyImportSolution(solutions::nextRevision, incoming("BR-100-B", "ISSUED"))));
+    EXPECT_EQ(GetPartsListRows(GetDocKey(stored("BR-100-C"))), QList<PartsListRow>({{"P-2", "ND", 1}}));
+    EXPECT_EQ(GetPartsListRows({"BR-100-B", "01", "ARCH"}).size(), 2);
+}
+
 TEST_F(Importing, ACollectedFileMayTellWhichRevisionItIs) {
     const std::pair<const char*, const char*> cases[] = {
         {"BR-100 Rev D.PDF", "BR-100-D"}, {"BR-200 Rev D.PDF", "BR-100-C"}, {"BR-100 Rev A.PDF", "BR-100-C"}};
