@@ -146,10 +146,29 @@ void checkChoice(const Criterion& criterion, const QStringList& choices) {
                          "\".\r\nChoose one from its list, such as " + choices.first());
 }
 
+/// All of them are about one and the same schedule: whoever asks for the code PMP in the next month doesn't
+/// mean a pump whose other inspection is due.
+Condition oneScheduleFits(const QList<Criterion>& criteria, const QString& overdueSchedule,
+                          const QString& overdue, const QDate& today) {
+    const QStringList choices = scheduleChoices();
+    const bool any =
+        overdue.isEmpty() || overdueSchedule.isEmpty() || values::same(overdueSchedule, choices.first());
+    QList<Condition> each;
+    for (int number = 1; number <= 3; ++number) {
+        if (!any && !values::same(overdueSchedule, choices[number])) continue;
+        Condition fits;
+        for (const Criterion& one : criteria)
+            fits = fits && conditionOn(one.field + QString::number(number), one);
+        each.append(overdue.isEmpty() ? fits : fits && BuildOverdueSQL(choices[number], overdue, today));
+    }
+    return anyOf(each);
+}
+
 Condition itemCondition(const QList<Criterion>& criteria, const QDate& today) {
     static const QStringList ofSchedules = {"CODE", "FREQ", "LAST", "NEXT"};
     Condition wanted;
-    QString schedule;
+    QList<Criterion> aboutSchedule;
+    QString schedule, overdue;
     for (const Criterion& one : criteria) {
         const QString value = one.value.trimmed();
         if (value.isEmpty()) continue;
@@ -158,14 +177,14 @@ Condition itemCondition(const QList<Criterion>& criteria, const QDate& today) {
         if (one.field == "OVERDUESCHED")
             schedule = value;
         else if (one.field == "OVERDUE")
-            wanted = wanted && BuildOverdueSQL(schedule, value, today);
+            overdue = value;
         else if (ofSchedules.contains(one.field))
-            wanted = wanted && anyOf({conditionOn(one.field + '1', one), conditionOn(one.field + '2', one),
-                                      conditionOn(one.field + '3', one)});
+            aboutSchedule.append(one);
         else
             wanted = wanted && conditionOn(one.field, one);
     }
-    return wanted;
+    if (!aboutSchedule.isEmpty()) return wanted && oneScheduleFits(aboutSchedule, schedule, overdue, today);
+    return overdue.isEmpty() ? wanted : wanted && BuildOverdueSQL(schedule, overdue, today);
 }
 
 }  // namespace

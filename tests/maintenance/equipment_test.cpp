@@ -82,7 +82,11 @@ TEST_P(Equipment, IsFoundByEachKindOfCriterion) {
         {{{"CRIT", "No"}}, "2 10"},
         {{{"INSP", "Yes"}}, "1"},
         {{{"LAST", "Any time in the past"}}, "1 2"},
-        {{{"NEXT", "In the Next 2 Weeks"}}, "2"}};
+        {{{"NEXT", "In the Next 2 Weeks"}}, "2"},
+        {{{"CODE", "ELE"}, {"OVERDUE", "Overdue"}}, ""},  // what is overdue is its other inspection
+        {{{"CODE", "PM"}, {"OVERDUE", "Overdue"}, {"FREQ", "26"}}, "1"},
+        {{{"CODE", "PM"}, {"OVERDUE", "Overdue"}, {"OVERDUESCHED", "Schedule 3"}}, ""},
+        {{{"CODE", "VIS"}, {"NEXT", "In the Next 2 Weeks"}, {"OVERDUESCHED", "Schedule 1"}}, "2"}};
     for (const auto& [wanted, found] : cases)
         EXPECT_EQ(search(wanted), found) << wanted.values().join(',').toStdString();
     EXPECT_EQ(told(), "");
