@@ -4,6 +4,7 @@
 
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbers.h"
+#include "foundation/paths.h"
 #include "foundation/please_wait.h"
 #include "foundation/rows_of.h"
 #include "foundation/text.h"
@@ -16,13 +17,15 @@
 
 namespace {
 
+const QStringList types = {".PLO", ".MPL", ".MPF", ".SPL"};
+
 /// Empty when there is none.
-QString besideDocument(const DocRecord& document, const char* extension) {
+QString besideDocument(const DocRecord& document, const QString& extension) {
     const QString base = fnSafeTrim(document.FILEDESC);
     return base.isEmpty() || !files::exists(base + extension) ? QString() : base + extension;
 }
 
-std::optional<QStringList> linesOf(const DocRecord& document, const char* extension) {
+std::optional<QStringList> linesOf(const DocRecord& document, const QString& extension) {
     const QString file = besideDocument(document, extension);
     return file.isEmpty() ? std::nullopt : std::optional(sideFileLines(file));
 }
@@ -137,15 +140,17 @@ QString componentPath(QString line) {
 
 }  // namespace
 
-bool hasPloFile(const DocRecord& document) {
-    return !besideDocument(document, ".PLO").isEmpty();
+bool isPartsListFile(const QString& path) {
+    return types.contains(GetExtension(path), Qt::CaseInsensitive);
 }
 
-bool hasListFile(const DocRecord& document) {
-    if (isAssembly(document)) return !besideDocument(document, ".SPL").isEmpty();
-    return std::ranges::any_of(std::array{".PLO", ".MPL", ".MPF"}, [&](const char* extension) {
-        return !besideDocument(document, extension).isEmpty();
-    });
+bool hasPartsListFile(const DocRecord& document) {
+    return std::ranges::any_of(
+        types, [&](const QString& type) { return !besideDocument(document, type).isEmpty(); });
+}
+
+bool hasPloFile(const DocRecord& document) {
+    return !besideDocument(document, ".PLO").isEmpty();
 }
 
 std::optional<StagedParts> ReadPloFile(const DocRecord& document) {

@@ -11,9 +11,9 @@
 /// What has been read and is still to be merged: one row for each part, in the order of first mention.
 using StagedParts = QList<PartsListRow>;
 
+[[nodiscard]] bool isPartsListFile(const QString& path);
+[[nodiscard]] bool hasPartsListFile(const DocRecord& document);
 [[nodiscard]] bool hasPloFile(const DocRecord& document);
-/// Any of them.
-[[nodiscard]] bool hasListFile(const DocRecord& document);
 /// A drawing's .PLO file, each record with its quantity.
 [[nodiscard]] std::optional<StagedParts> ReadPloFile(const DocRecord& document);
 /// The same where records without a label give the quantities: labelled ones count only for a part that has

@@ -13,6 +13,7 @@
 #include "foundation/user.h"
 #include "lifecycle/create/import_warnings.h"
 #include "lifecycle/create/predecessor.h"
+#include "parts/side_files.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/values/values.h"
@@ -196,20 +197,25 @@ ImportStatus check(DocRecord& incoming) {
     const bool isOlder = later && !isNamedAlike(incoming, *related);
     result.nextRevision = related && follows(legend, fnSafeTrim(related->REVDESCRIPTION));
     const bool nameIsTaken = source.isEmpty() && isFileNameTaken(incoming);
+    // A scan may share the number; the drawing's other revisions count all the same.
+    const auto existing =
+        source.isEmpty() || source == u"SCAN" ? std::nullopt : findDocument(number, sheet, source);
+    const auto& ours = existing ? existing : related;
+    const bool isList = ours && isPartsListFile(incoming.SEEDFILE) && !isPartsListFile(ours->DWGFILE);
     const auto AddResolveSettings = [&](Conflict conflict, const QString& details) {
         // They would make a revision beside the one that is under way, or a file of the other's name.
         if (relatedState == Status::ReleasedForChange) conflict.offered.removeAll(solutions::nextRevision);
         if (nameIsTaken) conflict.offered.removeIf(keepsStatedRevision);
-        // Who was asked for remarks may send their file alone, which makes no drawing.
-        if (conflict.offered.contains(solutions::markUps) && drawing::isMarkupFile(incoming.SEEDFILE))
+        // Remarks and parts lists may come alone, and make no drawing. A list is for its own revision only.
+        if (isList && related)
+            conflict.offered.clear();
+        else if (isList ||
+                 (conflict.offered.contains(solutions::markUps) && drawing::isMarkupFile(incoming.SEEDFILE)))
             conflict.offered = {solutions::markUps};
         result.status = conflict.problem + "\r\n" + details;
         result.solutions = conflict.offered + QStringList(solutions::cancel);
     };
 
-    // A scan may share the number; the drawing's other revisions count all the same.
-    const auto existing =
-        source.isEmpty() || source == u"SCAN" ? std::nullopt : findDocument(number, sheet, source);
     if (existing) {
         const Status status = stateOf(*existing);
         const bool tellsRelated = status == Status::Archived && later;

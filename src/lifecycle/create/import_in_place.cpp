@@ -11,6 +11,7 @@
 #include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/incoming_values.h"
 #include "lifecycle/properties/properties.h"
+#include "parts/side_files.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
@@ -40,9 +41,10 @@ QString keepReplaced(const DocRecord& target, const QString& file) {
 ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& latest) {
     if (refused(objectionTo(Operation::View, latest))) return ImportPlan::cancelled();
     const QString file = incoming.SEEDFILE, ours = fnSafeTrim(latest.EXT);
-    // Who was asked for remarks may send their file alone.
-    const bool isMarkup = markupExtsBeside(RemoveExtension(file), ours)
-                              .contains(GetExtension(file).mid(1), Qt::CaseInsensitive);
+    // Who was asked for remarks, or for a parts list, may send that file alone.
+    const bool isMarkup =
+        isPartsListFile(file) || markupExtsBeside(RemoveExtension(file), ours)
+                                     .contains(GetExtension(file).mid(1), Qt::CaseInsensitive);
     QList<ArrivingFile> markups = filesArrivingWith(file);
     markups.removeIf([&](const ArrivingFile& one) {
         return values::same(one.extension, ours) ||

@@ -160,7 +160,7 @@ std::optional<DocRecord> bringInForce(const DocRecord& inForce, const DocRecord&
 
 bool handOver(const Predecessor& predecessor, const DocRecord& successor, const std::function<void()>& add) {
     const DocRecord& old = predecessor.document;
-    const bool bringsPartsList = glb_ServerSettings.PartsEnabled && hasListFile(successor);
+    const bool bringsPartsList = glb_ServerSettings.PartsEnabled && hasPartsListFile(successor);
     const auto addWithRelations = [&] {
         requirePlaceInForce(successor, GetDocKey(old));
         add();

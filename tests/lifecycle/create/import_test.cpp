@@ -659,6 +659,15 @@ TEST_F(Importing, ReplacesTheNamedDocumentAndBringsMarkupsWithoutTouchingTheDraw
     EXPECT_EQ(subCheckImportStatus(alone)->solutions, QStringList({solutions::markUps, solutions::cancel}));
     EXPECT_EQ(subApplyImportSolution(solutions::markUps, alone).next, Next::Finished);
     EXPECT_EQ(files::read(later.FILEDESC + ".001"), remarks);
+    alone.SEEDFILE = "C:\\In\\Parts.PLO";
+    files::write(alone.SEEDFILE, "1,P-1,6\r\n");
+    EXPECT_EQ(subCheckImportStatus(alone)->solutions, QStringList({solutions::markUps, solutions::cancel}));
+    EXPECT_EQ(subApplyImportSolution(solutions::markUps, alone).next, Next::Finished);
+    EXPECT_EQ(files::read(later.FILEDESC + ".PLO"), "1,P-1,6\r\n");
+    alone.DWGNO = "BR-200-C";
+    alone.REVDESCRIPTION = "C";
+    EXPECT_EQ(subCheckImportStatus(alone)->solutions, QStringList(solutions::cancel))
+        << "the list of another";
     EXPECT_EQ(contentOf(later), laterContent);
     EXPECT_EQ(stored("BR-200-B"), later);
 }
