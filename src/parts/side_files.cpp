@@ -2,6 +2,7 @@
 
 #include <QScopeGuard>
 
+#include "docfiles/file_copies.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbers.h"
 #include "foundation/paths.h"
@@ -144,9 +145,11 @@ bool isPartsListFile(const QString& path) {
     return types.contains(GetExtension(path), Qt::CaseInsensitive);
 }
 
-bool hasPartsListFile(const DocRecord& document) {
-    return std::ranges::any_of(
-        types, [&](const QString& type) { return !besideDocument(document, type).isEmpty(); });
+bool bringsPartsList(const DocRecord& document, const DocRecord& earlier) {
+    return std::ranges::any_of(types, [&](const QString& type) {
+        const QString file = besideDocument(document, type);
+        return !file.isEmpty() && !isCopyOf(file, fnSafeTrim(earlier.FILEDESC) + type);
+    });
 }
 
 bool hasPloFile(const DocRecord& document) {

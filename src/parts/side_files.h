@@ -12,7 +12,8 @@
 using StagedParts = QList<PartsListRow>;
 
 [[nodiscard]] bool isPartsListFile(const QString& path);
-[[nodiscard]] bool hasPartsListFile(const DocRecord& document);
+/// Whether one came with the document that isn't the earlier one's.
+[[nodiscard]] bool bringsPartsList(const DocRecord& document, const DocRecord& earlier);
 [[nodiscard]] bool hasPloFile(const DocRecord& document);
 /// A drawing's .PLO file, each record with its quantity.
 [[nodiscard]] std::optional<StagedParts> ReadPloFile(const DocRecord& document);

@@ -160,13 +160,13 @@ std::optional<DocRecord> bringInForce(const DocRecord& inForce, const DocRecord&
 
 bool handOver(const Predecessor& predecessor, const DocRecord& successor, const std::function<void()>& add) {
     const DocRecord& old = predecessor.document;
-    const bool bringsPartsList = glb_ServerSettings.PartsEnabled && hasPartsListFile(successor);
+    const bool hasNewParts = glb_ServerSettings.PartsEnabled && bringsPartsList(successor, old);
     const auto addWithRelations = [&] {
         requirePlaceInForce(successor, GetDocKey(old));
         add();
         beginRevision(old, successor, predecessor.reason);
         // The old parts would pass for those of the new drawing, and stay beside them.
-        if (bringsPartsList) ClearSheetPartsList(GetDocKey(successor));
+        if (hasNewParts) ClearSheetPartsList(GetDocKey(successor));
         if (predecessor.fate != Fate::UnderChange) comeInForce(GetDocKey(old), successor);
     };
     switch (predecessor.fate) {

@@ -156,10 +156,15 @@ TEST_P(ImportingOnBoth, ARevisionWithAPartsListOfItsOwnLeavesTheOldOneBehind) {
     const DocRecord old = stored("BR-100-B");
     for (const PartsListRow& part : {PartsListRow{"P-1", "1", 4}, {"P-2", "ND", 1}})
         ASSERT_TRUE(UpdatePartsListRow(GetDocKey(old), part, ListAction::New));
-    files::write("C:\\In\\it's \"v1.2\".final.PLO", "1,P-1,6\r\n");
+    const QString list = "C:\\In\\it's \"v1.2\".final.PLO";
+    files::write(list, "1,P-1,6\r\n");
+    files::write(old.FILEDESC + ".PLO", "1,P-1,6\r\n");  // people have corrected what was taken over from it
     ASSERT_TRUE(registers(subApplyImportSolution(solutions::nextRevision, incoming("BR-100-B", "ISSUED"))));
-    EXPECT_EQ(GetPartsListRows(GetDocKey(stored("BR-100-C"))), QList<PartsListRow>({{"P-2", "ND", 1}}));
-    EXPECT_EQ(GetPartsListRows({"BR-100-B", "01", "ARCH"}).size(), 2);
+    EXPECT_EQ(GetPartsListRows(GetDocKey(stored("BR-100-C"))).size(), 2);
+    files::write(list, "1,P-1,7\r\n");
+    ASSERT_TRUE(registers(subApplyImportSolution(solutions::nextRevision, incoming("BR-100-C", "ISSUED"))));
+    EXPECT_EQ(GetPartsListRows(GetDocKey(stored("BR-100-D"))), QList<PartsListRow>({{"P-2", "ND", 1}}));
+    EXPECT_EQ(GetPartsListRows({"BR-100-C", "01", "ARCH"}).size(), 2);
 }
 
 TEST_F(Importing, ACollectedFileMayTellWhichRevisionItIs) {
