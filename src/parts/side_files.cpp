@@ -1,5 +1,6 @@
 #include "parts/side_files.h"
 
+#include <QRegularExpression>
 #include <QScopeGuard>
 
 #include "docfiles/file_copies.h"
@@ -110,14 +111,16 @@ private:
 };
 
 /// Records of fields that each end in a tab. Text behind the last tab begins the next record's first field,
-/// and a field that a record doesn't reach keeps its value.
+/// and a field that a record doesn't reach keeps its value. A comma behind a tab ends a record, too; another
+/// one belongs to a part's name, or stands for a decimal point.
 QList<QStringList> tabbedRecords(const QStringList& lines) {
     constexpr int headings = 4, kept = 3;
+    static const QRegularExpression end("(?<=\t),");
     QList<QStringList> records;
     QStringList fields(kept);
     QString unfinished;
     for (const QString& line : lines.mid(headings)) {
-        for (const QString& item : line.split(',')) {
+        for (const QString& item : line.split(end)) {
             unfinished += item;
             // An empty line would otherwise count the record before it twice.
             if (!item.contains('\t')) continue;
