@@ -12,7 +12,7 @@ Meaning meaningOf(const QString& word) {
         return QRegularExpression(QRegularExpression::anchoredPattern(QString(pattern)));
     };
     static const std::pair<Meaning, QRegularExpression> meanings[] = {
-        {Meaning::Day, whole(R"(20\d\d-?[01]\d(-?[0-3]\d.*)?)")},
+        {Meaning::Day, whole(R"(20\d\d-?[01]\d(-?[0-3]\d.*)?|[0-3]?\d[.-][01]?\d[.-]20\d\d)")},
         {Meaning::Section, whole(R"(([A-Z\d])-\1)")},
         {Meaning::Revised, whole(R"(REV([A-Z]|[A-Z]?\d{1,2})|(REVISION|VER(SION)?)\d{1,2})")},
         {Meaning::Revision, whole("R[EÉ]V(ISI(ON|ÓN|ONE|E))?|REW")},
@@ -25,7 +25,8 @@ Meaning meaningOf(const QString& word) {
         {Meaning::Figures, whole(R"(\d{1,2}(\.\d{1,2})?)")},
         {Meaning::Code, whole(R"(\p{L}{1,3}\d{2,}|.*\d{3,}(\.\d{1,2})?[A-Z]?|[A-UW-Z]{1,2}\d*\.\d+)")},
         {Meaning::Sheet, whole("SHEET|SHT|BLATT")},
-        {Meaning::Title, whole(R"(\p{L}{3,})")},
+        // A CAD program calls a plot "A-101_B-Layout1" where nobody has named its sheet.
+        {Meaning::Title, whole(R"(\p{L}{3,}|LAYOUT1)")},
     };
     for (const auto& [meaning, pattern] : meanings)
         if (pattern.match(word).hasMatch()) return meaning;
@@ -54,6 +55,15 @@ bool isFigureOfCode(const QList<Word>& words) {
     return !before.signs.endsWith(' ') || before.text.size() <= (isNamed ? 2 : 3);
 }
 
+/// "A-101_B_260328" and "A-101 Rev B 280326" were written on the 28th of March. Without a revision before it,
+/// that would be a number.
+bool isDayBehindRevision(const QList<Word>& words) {
+    static const QRegularExpression day(R"(^(2\d[01]\d[0-3]\d|[0-3]\d[01]\d2\d)$)");
+    const qsizetype before = words.size() - 2;
+    return before > 0 && words[before].is({Meaning::Letter, Meaning::Stage, Meaning::Revised}) &&
+           day.match(words.last().text).hasMatch() && sizeOfNumber(words.first(before)) > 0;
+}
+
 }  // namespace
 
 bool Word::is(std::initializer_list<Meaning> any) const {
@@ -70,6 +80,7 @@ QList<Word> wordsOf(const QString& name) {
     // "INV-2026-12".
     static const QRegularExpression word(
         R"(([-_ ()\[\]]*)(20\d\d-[01]\d-[0-3]\d(?:(?:[-_ ]\d+)+$)?|(?<= )20\d\d-[01]\d(?![-\d])|)"
+        R"((?<=[_ ])[0-3]\d-[01]\d-20\d\d(?![-\d])|)"
         R"((?<=\p{L}\p{L}[-_])202\d[-_]\d{1,2}(?![-_\d])|)"
         R"((?<=[ _])([A-Z\d])-\3(?![^-_ ()\[\]])|[^-_ ()\[\]]+)([)\]]*))");
     QList<Word> words;
@@ -77,6 +88,7 @@ QList<Word> wordsOf(const QString& name) {
         const auto one = found.next();
         words.append({one.captured(1), one.captured(2), one.captured(4), meaningOf(one.captured(2))});
         if (isFigureOfCode(words)) words.last().meaning = Meaning::Code;
+        if (isDayBehindRevision(words)) words.last().meaning = Meaning::Day;
         if (isNameOfPart(words)) words.last().meaning = Meaning::Part;
     }
     return words;
