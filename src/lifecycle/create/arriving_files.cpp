@@ -72,6 +72,23 @@ QList<ArrivingFile> filesToBeginWith(const DocRecord& made) {
     return arriving;
 }
 
+void outdatePlot(QList<ArrivingFile>& arriving, const QString& type, const DocRecord& before) {
+    const QString base = fnSafeTrim(before.FILEDESC), plot = ".PDF";
+    const auto isUnchanged = [&](const ArrivingFile& one) {
+        return isCopyOf(one.source, base + one.extension);
+    };
+    const auto arrived = [&](const QString& sought) {
+        return std::ranges::find_if(
+            arriving, [&](const ArrivingFile& one) { return values::same(one.extension, sought); });
+    };
+    const auto drawing = arrived(type), beside = arrived(plot);
+    // One that came as another type may be the same revision.
+    if (values::same(type, plot) || !values::same(type, fnSafeTrim(before.EXT)) || beside == arriving.end() ||
+        drawing == arriving.end() || !isUnchanged(*beside) || isUnchanged(*drawing))
+        return;
+    beside->extension += '~';
+}
+
 void copyArriving(const QList<ArrivingFile>& arriving, const QString& base) {
     QList<files::Step> steps;
     for (const ArrivingFile& one : arriving) steps.append({one.source, base + one.extension});

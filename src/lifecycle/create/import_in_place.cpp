@@ -74,7 +74,8 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     if (!hasToldFile(target, conflict))
         throw Failure("Somebody has stored " + sheetName(target) +
                       " meanwhile.\r\nLook at it before you replace its file");
-    const QList<ArrivingFile> arriving = filesArrivingWith(file, fnSafeTrim(target.EXT));
+    QList<ArrivingFile> arriving = filesArrivingWith(file, fnSafeTrim(target.EXT));
+    outdatePlot(arriving, GetExtension(file), target);
     QStringList together = delivered;
     for (const ArrivingFile& one : arriving) together += one.extension;
     const bool isChanged = !isCopyOf(file, fnSafeTrim(target.DWGFILE));

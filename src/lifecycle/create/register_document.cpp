@@ -142,8 +142,9 @@ void nameFiles(DocRecord& record, const QString& projectFolder) {
     record.DWGFILE = files::inside(folder, record.DRGNO + record.EXT);
 }
 
-void placeFiles(const DocRecord& record) {
-    const QList<ArrivingFile> arriving = filesToBeginWith(record);
+void placeFiles(const DocRecord& record, const RegisterOptions& options) {
+    QList<ArrivingFile> arriving = filesToBeginWith(record);
+    if (options.predecessor) outdatePlot(arriving, record.EXT, options.predecessor->document);
     if (isTaken(record, arriving))
         throw Refusal{"Unable to register document because the actual file name\r\n\r\n" + record.DWGFILE +
                           "\r\n\r\nExists !!",
@@ -196,7 +197,7 @@ bool insert(DocRecord& record, const RegisterOptions& options) {
 bool placeAndInsert(DocRecord& record, const RegisterOptions& options) {
     const files::Lock name(record.FILEDESC);  // against somebody who registers the same number just now
     const QStringList before = files::set(record.FILEDESC);
-    placeFiles(record);
+    placeFiles(record, options);
     // Left there, the copies would keep another file from being registered under this number.
     const database::Doubt doubt;
     auto undo = qScopeGuard([&] {

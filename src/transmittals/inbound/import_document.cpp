@@ -121,6 +121,7 @@ bool placeAndInsert(ImportPlan& plan, const ImportFileRecord& entry) {
         (!holdsOnlyCopies(base, RemoveExtension(entry.file())) && !mayTakeOverName(base)))
         throw Failure("There are other files of the name " + base);
     QList<ArrivingFile> arriving = filesArrivingWith(entry.file(), record.EXT);
+    if (plan.predecessor) outdatePlot(arriving, record.EXT, plan.predecessor->document);
     arriving.removeIf([&](const ArrivingFile& one) { return files::exists(base + one.extension); });
     const database::Doubt doubt;
     auto undo = qScopeGuard([&] {
@@ -180,11 +181,13 @@ bool registerPlanned(ImportPlan& plan, const ImportFileRecord& entry) {
 
 /// The files of its name that the document has need no import of their own.
 void dropWithOthers(const ImportFileRecord& entry, const std::optional<DocRecord>& document) {
+    const auto has = [&](const ImportFileRecord& other) {
+        const QString there = fnSafeTrim(document->FILEDESC) + GetExtension(other.SHORTFILE);
+        return isCopyOf(other.file(), there) || isCopyOf(other.file(), there + '~');
+    };
     if (document)
         for (const ImportFileRecord& other : stagedBeside(entry))
-            if (other.ACTION.isEmpty() &&
-                isCopyOf(other.file(), fnSafeTrim(document->FILEDESC) + GetExtension(other.SHORTFILE)))
-                DeleteImportRec(other.StagingKey);
+            if (other.ACTION.isEmpty() && has(other)) DeleteImportRec(other.StagingKey);
     DeleteImportRec(entry.StagingKey);
 }
 

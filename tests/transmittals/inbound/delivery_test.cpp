@@ -1,6 +1,7 @@
 #include "transmittals/inbound/receiver.h"
 
 #include "docfiles/numbers.h"
+#include "docfiles/outdated_files.h"
 #include "lifecycle/create/import_check.h"
 #include "register/history.h"
 #include "register/trustees.h"
@@ -204,6 +205,26 @@ TEST_F(Receiving, ADrawingThatComesAsTwoFilesIsOneDocument) {
     delivery.chooseSolution(solutions::markUps);
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_TRUE(delivery.rows().isEmpty() && files::exists(made.FILEDESC + ".077"));
+}
+
+/// Somebody unpacks each delivery into the same folder. The last one brings no .PDF.
+TEST_F(Receiving, ADrawingTakesNoPlotOfItsEarlierRevisionAlong) {
+    for (const QString status : {"ISSUED", "60%-COMPLETE"}) {
+        const QString name = "N-" + QString::number(status.size()), drawing = file(name + ".DWG");
+        delivery.receive({drawing, file(name + ".PDF")});
+        ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+        delivery.editSelected("ISSUE", status);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        files::write(drawing, "changed");
+        delivery.receive({drawing, "C:\\In\\" + name + ".PDF"});
+        const bool isIssued = status == u"ISSUED";
+        solve(0, isIssued ? solutions::nextRevision : solutions::replace);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        const DocRecord now = registered(name + (isIssued ? "-B" : "-A"));
+        EXPECT_EQ(files::read(now.DWGFILE), "changed");
+        EXPECT_TRUE(plotOf(now.DWGFILE).isEarlier) << status.toStdString();
+        EXPECT_TRUE(delivery.rows().isEmpty());
+    }
 }
 
 TEST_F(Receiving, WhoCancelsAFileBesideADrawingKeepsTheDrawing) {
