@@ -21,7 +21,9 @@ namespace {
 
 const QString repeats = QStringLiteral("Doc No already exists in list"),
               comesAlong = QStringLiteral("Comes along with "),
-              packed = QStringLiteral("A package: select it by itself to list its documents");
+              packed = QStringLiteral("A package: select it by itself to list its documents"),
+              isEmpty = QStringLiteral(
+                  "The file is empty: it hasn't arrived yet, or something went wrong when it was sent");
 
 }  // namespace
 
@@ -132,8 +134,12 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
     // As a document it would keep what it holds from everybody.
     const bool isPacked = isPackage(entry.SHORTFILE) && entry.folder.DWGNO.isEmpty();
     if (isPacked) verdict = packed;
-    bool solved = !entry.ACTION.isEmpty();
-    if ((isPacked || !bringer.isEmpty()) && m_selected && m_selected->row == row)
+    // It would take the place of the drawing in force.
+    const bool hasNothing = bringer.isEmpty() && entry.folder.DWGNO.isEmpty() &&
+                            files::exists(entry.file()) && files::size(entry.file()) == 0;
+    if (hasNothing) verdict = isEmpty;
+    bool solved = !entry.ACTION.isEmpty() && (!hasNothing || isCancelled(entry));
+    if ((isPacked || hasNothing || !bringer.isEmpty()) && m_selected && m_selected->row == row)
         m_selected->solutions = {solutions::cancel};
     if (verdict == ok)
         if (const QString why = objectionToKey(entry.DWGNO, entry.SHEETNO); !why.isEmpty()) verdict = why;

@@ -227,6 +227,17 @@ TEST_F(Receiving, ADrawingTakesNoPlotOfItsEarlierRevisionAlong) {
     }
 }
 
+TEST_F(Receiving, AnEmptyFileTakesNoDrawingsPlace) {
+    const QString path = file("BR-100_01_C.PDF");
+    files::write(path, {});
+    delivery.receive({path});
+    EXPECT_TRUE(delivery.rows()[0].COMMENTS.startsWith("The file is empty"));
+    EXPECT_EQ(runImport(), "0 imported, 0 failed");
+    files::write(path, "It was still on its way");
+    solve(0, solutions::nextRevision);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+}
+
 TEST_F(Receiving, WhoCancelsAFileBesideADrawingKeepsTheDrawing) {
     delivery.receive({file("N-1_01_A.DWG"), file("N-1_01_A.PDF")});
     delivery.toggleTick(0);  // it still waits for something
