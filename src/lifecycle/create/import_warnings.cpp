@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "docfiles/file_copies.h"
+#include "docfiles/received_names.h"
 #include "foundation/paths.h"
 #include "foundation/text.h"
+#include "lifecycle/create/pending_document.h"
 #include "lifecycle/create/predecessor.h"
 #include "platform/files/file_set.h"
 #include "platform/values/values.h"
@@ -57,9 +59,17 @@ void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QStrin
 }
 
 void tellOtherTitle(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
-    const QString title = mayKnowOf(existing) ? existing.TITLE.simplified() : QString();
-    if (!title.isEmpty() && !values::same(title, incoming.TITLE.simplified()))
+    if (!mayKnowOf(existing)) return;
+    const QString title = existing.TITLE.simplified();
+    if (!title.isEmpty() && !values::same(title, incoming.TITLE.simplified())) {
         status.status += "\r\nThe one within Vellumark has the title: " + title;
+        return;
+    }
+    const auto nameOf = [](const DocRecord& document) {
+        return RemoveExtension(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(document.SEEDFILE))));
+    };
+    if (existing.DSIZE == importedBase && !values::same(nameOf(existing), nameOf(incoming)))
+        status.status += "\r\nThe one within Vellumark came as: " + nameOf(existing);
 }
 
 void tellOtherProject(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {

@@ -65,6 +65,14 @@ TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
     delivery.receive(
         {file("Unit 1 proposed ground floor plan.PDF"), file("Unit 2 proposed ground floor plan.PDF")});
     EXPECT_EQ(column(&ImportFileRecord::DWGNO), "Uni 1 pro gro flo pla/1|Uni 2 pro gro flo pla/1");
+
+    const QString plan = "Proposed north%1 elevation of the main building";
+    delivery.receive({file(plan.arg("east") + ".PDF")});
+    EXPECT_EQ(runImport(), "3 imported, 0 failed");
+    delivery.receive({file(plan.arg("west") + ".PDF"), file(plan.arg("east") + " (1).PDF")});
+    const QString other = "The one within Vellumark came as: " + plan.arg("east");
+    EXPECT_TRUE(delivery.rows().value(0).COMMENTS.contains(other));
+    EXPECT_FALSE(delivery.rows().value(1).COMMENTS.contains(other));
 }
 
 TEST_F(Receiving, ADocumentThatWasSentCompressedIsRegisteredItself) {
