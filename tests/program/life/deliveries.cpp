@@ -57,10 +57,11 @@ QString send(Step& step, const DocRecord& sent, const QString& number) {
     return file;
 }
 
-/// Who sends remarks alone has drawn them on the plot.
+/// Who sends remarks alone has drawn them on the plot. A stranger's may be a link to a file of somebody else.
 void writeRemarks(const QString& file) {
     const QString plot = RemoveExtension(file) + ".PDF";
-    if (files::exists(plot) && !values::same(plot, file)) files::write(plot, "Remarks");
+    const QFileInfo there(files::native(plot));
+    if (there.exists() && !there.isSymLink() && !values::same(plot, file)) files::write(plot, "Remarks");
 }
 
 void giveUpReplaced(Step& step, DocRecord staged) {

@@ -106,7 +106,9 @@ QStringList plotsShowTheirDrawings(const Played& played) {
             return !got.isEmpty() && std::ranges::all_of(got, &Plotted::isMisleading);
         };
         if (isWrongIn(played.after) && !isWrongIn(played.before))
-            faults += path + " doesn't show the drawing beside it, but \"" + played.after.files[path] + '"';
+            faults += path + " doesn't show the drawing beside it, \"" +
+                      played.after.files.value(path.chopped(3) + "TXT") +
+                      played.after.files.value(path.chopped(3) + "DWG") + "\", but \"" + content + '"';
     }
     return faults;
 }

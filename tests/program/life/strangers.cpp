@@ -2,6 +2,7 @@
 
 #include <QDir>
 
+#include "config/doc_value.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/session/edit_session.h"
@@ -57,7 +58,7 @@ std::optional<Parcel> parcelOfSome(Step& step) {
 
 bool begin(Step& step, Delivery& delivery) {
     const QString sender = step.chance.oneIn(3) ? Mischief(step.chance).text("Stranger") : "Stranger";
-    if (!delivery.fnCreateInboundTransmittal(sender)) return false;
+    if (!delivery.fnCreateInboundTransmittal(inOneLine(sender))) return false;  // as people type it
     delivery.SetTransInValue("PROJECT", step.chance.oneIn(4) ? "SCHOOL" : "BRIDGE");
     return true;
 }
