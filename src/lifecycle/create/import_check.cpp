@@ -213,6 +213,7 @@ ImportStatus check(DocRecord& incoming) {
                  (conflict.offered.contains(solutions::markUps) && drawing::isMarkupFile(incoming.SEEDFILE)))
             conflict.offered = {solutions::markUps};
         result.status = conflict.problem + "\r\n" + details;
+        if (isList && related) result.status += "\r\nYours is a parts list, which needs its own drawing.";
         result.solutions = conflict.offered + QStringList(solutions::cancel);
     };
 
