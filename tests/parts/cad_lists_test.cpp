@@ -20,7 +20,7 @@ class CadLists : public testing::Test {
 protected:
     CadLists() {
         glb_blnSecEditPartL = true;
-        addParts({"A", "B", "C", "D, long", "P-100"});
+        addParts({"A", "B", "C", "D, long", "P-100", "2\" TEE", "TEE 2\""});
     }
 
     /// The document has this file beside it, and a list of an imported row and one added by hand.
@@ -67,6 +67,9 @@ TEST_F(CadLists, ACheckInReplacesTheListOnlyByOneThatWasRead) {
         {".DWG", ".PLO", ",B,7\r\n,A,1\r\n", "ND B 7, n/l A 1"},
         {".DWG", ".PLO", "1,A,2\r\n,,\r\n2,B,3\r\n,,\r\n", "1 A 2, 2 B 3, ND B 4"},
         {".DWG", ".PLO", unicode, "1 A 2, ND B 4"},
+        {".DWG", ".PLO",
+         "\"1\",\"2\" TEE\",2\r\n\"2\",\"TEE 2\"\",3\r\n\"3\",\"A\",4\r\n\"4\",\"TEE 2\"\"\",1\r\n",
+         "1 2\" TEE 2, 3 A 4, 4 TEE 2\" 4, ND B 4"},
         {".asm", ".SPL", "Heading\r\nC:\\W\\FOLIANT.ASM\r\nC:\\CAD\\NONE.PAR\r\n" + deck + deck,
          "002 P-100 2, ND B 4"}};
     for (const auto& [extension, sideFile, content, list, done, told] : cases) {

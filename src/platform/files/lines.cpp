@@ -34,6 +34,18 @@ QString readText(const QString& path) {
     return text;
 }
 
+/// Texts may hold inch marks, as 'ELBOW 2"' does, which some programs double.
+qsizetype closingQuote(const QString& text, qsizetype start) {
+    constexpr qsizetype longest = 255;  // of a text with such marks
+    const qsizetype first = text.indexOf('"', start);
+    for (qsizetype at = first; at >= 0 && at - first < longest; at = text.indexOf('"', at + 1)) {
+        qsizetype next = at + 1;
+        while (next < text.size() && (text[next] == ' ' || text[next] == '\t')) ++next;
+        if (next == text.size() || text[next] == ',' || text[next] == '\n') return at;
+    }
+    return first;
+}
+
 }  // namespace
 
 QString files::fromUnknown(const QByteArray& bytes) {
@@ -93,8 +105,8 @@ QString files::ValueReader::next() {
     skipBlanks();
     QString value;
     if (!atEnd() && m_text[m_at] == '"') {
-        const qsizetype end = m_text.indexOf('"', m_at + 1);
-        value = m_text.mid(m_at + 1, end < 0 ? -1 : end - m_at - 1);
+        const qsizetype end = closingQuote(m_text, m_at + 1);
+        value = m_text.mid(m_at + 1, end < 0 ? -1 : end - m_at - 1).replace("\"\"", "\"");
         m_at = end < 0 ? m_text.size() : end + 1;
         skipBlanks();
     } else {
