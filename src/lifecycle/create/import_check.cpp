@@ -222,7 +222,7 @@ ImportStatus check(DocRecord& incoming) {
         const bool tellsRelated = status == Status::Archived && later;
         AddResolveSettings(withExisting(status, later),
                            tellsRelated ? describedForUser(*related) : result.description);
-        if (!tellsRelated) tellOtherTitle(result, *existing, incoming);
+        if (!tellsRelated) tellWhatDiffers(result, *existing, incoming);
         withhold(result, *existing, related ? *related : *existing, later);
         tellWhatReplacingLeaves(result, *existing, incoming);
         tellThatItWasSent(result, *existing, incoming.SEEDFILE);

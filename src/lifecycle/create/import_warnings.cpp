@@ -58,18 +58,19 @@ void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QStrin
                      solutions::nextSheet + "\" keeps both.";
 }
 
-void tellOtherTitle(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+void tellWhatDiffers(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
     if (!mayKnowOf(existing)) return;
-    const QString title = existing.TITLE.simplified();
-    if (!title.isEmpty() && !values::same(title, incoming.TITLE.simplified())) {
-        status.status += "\r\nThe one within Vellumark has the title: " + title;
-        return;
-    }
     const auto nameOf = [](const DocRecord& document) {
         return RemoveExtension(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(document.SEEDFILE))));
     };
-    if (existing.DSIZE == importedBase && !values::same(nameOf(existing), nameOf(incoming)))
+    const QString title = existing.TITLE.simplified(), ours = fnSafeTrim(existing.CUSTOMER),
+                  theirs = fnSafeTrim(incoming.CUSTOMER);
+    if (!title.isEmpty() && !values::same(title, incoming.TITLE.simplified()))
+        status.status += "\r\nThe one within Vellumark has the title: " + title;
+    else if (existing.DSIZE == importedBase && !values::same(nameOf(existing), nameOf(incoming)))
         status.status += "\r\nThe one within Vellumark came as: " + nameOf(existing);
+    if (!ours.isEmpty() && !theirs.isEmpty() && !values::same(ours, theirs))
+        status.status += "\r\nThe one within Vellumark has the client: " + ours;
 }
 
 void tellOtherProject(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {

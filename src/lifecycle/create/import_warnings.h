@@ -11,9 +11,9 @@ void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const
 /// in force.
 void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QString& file);
 
-/// Names such as "IMG-20260512-WA0001" give many files one number, and so do long ones that begin alike:
-/// nobody should take them for one document.
-void tellOtherTitle(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
+/// Names such as "IMG-20260512-WA0001" give many files one number, so do long ones that begin alike, and each
+/// supplier has a "Datasheet": nobody should take them for one document.
+void tellWhatDiffers(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
 
 /// Architects number the drawings of each project from A-101 on. A project that is unknown here is only the
 /// sender's name for ours.
