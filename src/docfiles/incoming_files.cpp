@@ -91,6 +91,11 @@ void putDocumentsFirst(QStringList& paths) {
         return isEditorsBackup(path) ? drawings.contains(baseName(path))
                                      : isSystemsOwn(GetFileNameOfPath(path));
     });
+    std::ranges::stable_partition(paths, [&](const QString& path) {
+        const auto [folder, name] = SplitPath(path);
+        const QString original = nameBeforeCopying(name);
+        return original == name || !drawings.contains(baseName(folder + original));
+    });
     const QStringList markups = LoadRedlineExts();
     std::ranges::stable_partition(paths, [&](const QString& path) {
         // Other offices' people have extensions that aren't known here.

@@ -16,8 +16,9 @@
 /// A file's name as a title or a number may hold it: some machines allow line breaks in names.
 [[nodiscard]] QString legibleName(const QString& fileName);
 
-/// Of several files with one number the first becomes the document, and the markups on it come along. Whoever
-/// chooses all files of a folder doesn't mean what editors and systems keep there for themselves.
+/// Of several files with one number the first becomes the document, and the markups on it come along: copies
+/// that lie beside their original come after it. Whoever chooses all files of a folder doesn't mean what
+/// editors and systems keep there for themselves.
 void putDocumentsFirst(QStringList& paths);
 
 /// Who has chosen several files may not know that some are links, and lead to files of his own. He is asked.

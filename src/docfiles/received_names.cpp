@@ -236,8 +236,9 @@ ParsedFileName drawingNamed(const QString& fileName) {
 }
 
 QString nameBeforeCopying(const QString& fileName) {
-    static const QRegularExpression copied(R"((\s+(\(\d+\)|- Copy))+(?=(\.[^.]*)?$))",
-                                           QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression copied(
+        R"(^(Copy|Kopie|Copie|Copia)( \(\d+\))? (of|von|de|di) |(\s+(\(\d+\)|- (Copy|Kopie|Copie|Copia)))+(?=(\.[^.]*)?$))",
+        QRegularExpression::CaseInsensitiveOption);
     return isPicture(fileName) ? fileName : QString(fileName).remove(copied);
 }
 

@@ -15,8 +15,8 @@ struct ParsedFileName {
 /// too long for a sheet or a revision belongs to it.
 [[nodiscard]] ParsedFileName drawingNamed(const QString& fileName);
 
-/// Without what browsers and file managers add to a name that is there already: "Programme (1).xlsx". Those
-/// who take many photographs number them so.
+/// Without what browsers and file managers add to a name that is there already: "Programme (1).xlsx", "Copy
+/// of Programme.xlsx". Those who take many photographs number them so.
 [[nodiscard]] QString nameBeforeCopying(const QString& fileName);
 
 /// Without its type, and what else somebody has added behind a dot, as in "A-101.v2.pdf". Numbers stay whole:

@@ -36,6 +36,7 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"AB-7_02_C.v2", "AB-7-C 02"},
         {"AB-7_02_C (1)", "AB-7-C 02"},
         {"AB-7_02_C - Copy (2)", "AB-7-C 02"},
+        {"Kopie von AB-7_02_C", "AB-7-C 02"},
         {"BR-100_01_B (marked)", "BR-100-B 01"},
         {"NO-100_01_B (marked)", "NO-100_01_B (MARKED)-A 01"},
         {"AB_100_1_01_B", "AB_100_1-B 01"},
