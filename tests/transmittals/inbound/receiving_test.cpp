@@ -79,8 +79,8 @@ TEST_F(Receiving, ADocumentThatWasSentCompressedIsRegisteredItself) {
     const QString plan = file("Quay.PDF"), other = file("Notes.PDF");
     zips::pack({plan}, "C:\\In\\Z-1_01_A.ZIP", {});
     zips::pack({plan, file("Quay.XCM")}, "C:\\In\\Z-2_01_A.zip", {});
-    zips::pack({file("Quay.DWG"), file("Quay.XCM"), file("Quay.PLO"), file("Quay.JBL")},
-               "C:\\In\\Z-7_01_A.zip", {});  // no program opens it
+    zips::pack({file("Quay.DWG"), file("Quay.XCM"), file("Quay.PLO"), file("Quay.JBL"), file("Quay.TXT")},
+               "C:\\In\\Z-7_01_A.zip", {});  // with its report, and no program here opens the drawing
     zips::pack({plan, other}, "C:\\In\\Z-3_01_A.ZIP", {});
     zips::pack({file("Z-5_01_B.PDF"), file("._Z-5_01_B.PDF")}, "C:\\In\\Z-5_01_B.pdf.zip", {});  // by a Mac
     const QString empty = file("Zeros.PDF");
