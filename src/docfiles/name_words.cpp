@@ -12,7 +12,8 @@ Meaning meaningOf(const QString& word) {
         return QRegularExpression(QRegularExpression::anchoredPattern(QString(pattern)));
     };
     static const std::pair<Meaning, QRegularExpression> meanings[] = {
-        {Meaning::Day, whole(R"(20\d\d-?[01]\d(-?[0-3]\d.*)?|[0-3]?\d[.-][01]?\d[.-]20\d\d)")},
+        {Meaning::Day,
+         whole(R"(20\d\d-?[01]\d(-?[0-3]\d.*)?|20\d\d\.[01]\d\.[0-3]\d|[0-3]?\d[.-][01]?\d[.-]20\d\d)")},
         {Meaning::Section, whole(R"(([A-Z\d])-\1)")},
         {Meaning::Revised, whole(R"(REV([A-Z]|[A-Z]?\d{1,2})|(REVISION|VER(SION)?)\d{1,2})")},
         {Meaning::Revision, whole("R[EÉ]V(ISI(ON|ÓN|ONE|E))?|REW")},

@@ -73,20 +73,19 @@ QList<ArrivingFile> filesToBeginWith(const DocRecord& made) {
 }
 
 void outdatePlot(QList<ArrivingFile>& arriving, const QString& type, const DocRecord& before) {
-    const QString base = fnSafeTrim(before.FILEDESC), plot = ".PDF";
-    const auto isUnchanged = [&](const ArrivingFile& one) {
-        return isCopyOf(one.source, base + one.extension);
-    };
-    const auto arrived = [&](const QString& sought) {
-        return std::ranges::find_if(
-            arriving, [&](const ArrivingFile& one) { return values::same(one.extension, sought); });
-    };
-    const auto drawing = arrived(type), beside = arrived(plot);
+    const QString plot = ".PDF";
     // One that came as another type may be the same revision.
-    if (values::same(type, plot) || !values::same(type, fnSafeTrim(before.EXT)) || beside == arriving.end() ||
-        drawing == arriving.end() || !isUnchanged(*beside) || isUnchanged(*drawing))
-        return;
-    beside->extension += '~';
+    if (values::same(type, plot) || !values::same(type, fnSafeTrim(before.EXT))) return;
+    const auto isUnchanged = [&](const QString& extension) {
+        return std::ranges::any_of(arriving, [&](const ArrivingFile& one) {
+            return values::same(one.extension, extension) &&
+                   isCopyOf(one.source, fnSafeTrim(before.FILEDESC) + extension);
+        });
+    };
+    if (!isUnchanged(plot) || isUnchanged(type)) return;
+    arriving.removeIf([&](const ArrivingFile& one) { return values::same(one.extension, plot + '~'); });
+    for (ArrivingFile& one : arriving)
+        if (values::same(one.extension, plot)) one.extension += '~';
 }
 
 void copyArriving(const QList<ArrivingFile>& arriving, const QString& base) {
