@@ -1,6 +1,7 @@
 #include "docfiles/outdated_files.h"
 
 #include "docfiles/document_moves.h"
+#include "docfiles/file_copies.h"
 #include "docfiles/numbers.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
@@ -24,6 +25,11 @@ Plot plotOf(const QString& drawing) {
     const QString plot = RemoveExtension(drawing) + ".PDF", earlier = plot + '~';
     if (fnFileExists(plot)) return {plot};
     return fnFileExists(earlier) ? Plot{earlier, true} : Plot();
+}
+
+bool hasBeside(const DocRecord& document, const QString& file) {
+    const QString there = fnSafeTrim(document.FILEDESC) + GetExtension(file);
+    return isCopyOf(file, there) || isCopyOf(file, there + '~');
 }
 
 void outdatePlot(const QString& drawing, const QStringList& arrived) {

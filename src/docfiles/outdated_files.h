@@ -15,6 +15,9 @@ struct Plot {
 };
 [[nodiscard]] Plot plotOf(const QString& drawing);
 
+/// Whether a file from outside is one that the document has beside it, be it as an earlier one.
+[[nodiscard]] bool hasBeside(const DocRecord& document, const QString& file);
+
 /// Whoever changes a drawing's content calls this, with the files or types that have arrived together with
 /// that. Unless a .PDF is among them, the one that is there is an earlier one from now on.
 void outdatePlot(const QString& drawing, const QStringList& arrived);

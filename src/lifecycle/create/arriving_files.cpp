@@ -3,6 +3,7 @@
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/outdated_files.h"
 #include "docfiles/packages.h"
 #include "foundation/paths.h"
 #include "foundation/state.h"
@@ -76,13 +77,12 @@ void outdatePlot(QList<ArrivingFile>& arriving, const QString& type, const DocRe
     const QString plot = ".PDF";
     // One that came as another type may be the same revision.
     if (values::same(type, plot) || !values::same(type, fnSafeTrim(before.EXT))) return;
-    const auto isUnchanged = [&](const QString& extension) {
+    const auto isThere = [&](const QString& extension) {
         return std::ranges::any_of(arriving, [&](const ArrivingFile& one) {
-            return values::same(one.extension, extension) &&
-                   isCopyOf(one.source, fnSafeTrim(before.FILEDESC) + extension);
+            return values::same(one.extension, extension) && hasBeside(before, one.source);
         });
     };
-    if (!isUnchanged(plot) || isUnchanged(type)) return;
+    if (!isThere(plot) || isThere(type)) return;
     arriving.removeIf([&](const ArrivingFile& one) { return values::same(one.extension, plot + '~'); });
     for (ArrivingFile& one : arriving)
         if (values::same(one.extension, plot)) one.extension += '~';

@@ -48,6 +48,7 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
     QList<ArrivingFile> markups = filesArrivingWith(file);
     markups.removeIf([&](const ArrivingFile& one) {
         return values::same(one.extension, ours) ||
+               isCopyOf(one.source, fnSafeTrim(latest.FILEDESC) + one.extension + '~') ||
                (!isMarkup && values::same(one.extension, GetExtension(file)));
     });
     if (markups.isEmpty()) return ImportPlan::cancelled("There are no mark up files beside\r\n" + file);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "docfiles/file_copies.h"
+#include "docfiles/outdated_files.h"
 #include "docfiles/received_names.h"
 #include "foundation/paths.h"
 #include "foundation/text.h"
@@ -93,11 +94,11 @@ void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target, const QSt
 }
 
 void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QString& file) {
-    const QString extension = GetExtension(file), there = fnSafeTrim(existing.FILEDESC) + extension;
+    const QString extension = GetExtension(file);
     if (status.solutions.contains(solutions::replace) || !isInRegister(existing, u"MAIN") ||
         extension.isEmpty())
         return;
-    if (!isCopyOf(file, there)) {
+    if (!hasBeside(existing, file)) {
         // Some send the .PDF today, and the .DWG next week.
         if (status.solutions.contains(solutions::nextSheet) &&
             !values::same(extension, fnSafeTrim(existing.EXT)))
@@ -107,8 +108,7 @@ void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QStr
     }
     QStringList news;  // such as what its sender has drawn on it
     for (const QString& beside : files::set(RemoveExtension(file)))
-        if (!values::same(GetExtension(beside), u".V_I") &&
-            !isCopyOf(beside, fnSafeTrim(existing.FILEDESC) + GetExtension(beside)))
+        if (!values::same(GetExtension(beside), u".V_I") && !hasBeside(existing, beside))
             news += GetFileNameOfPath(beside);
     status.notice = news.isEmpty() ? "Has come already" : "Comes with markups";
     for (const QString& one : {solutions::nextRevision, solutions::nextSheet})

@@ -8,6 +8,7 @@
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "docfiles/orphans.h"
+#include "docfiles/outdated_files.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
@@ -181,13 +182,10 @@ bool registerPlanned(ImportPlan& plan, const ImportFileRecord& entry) {
 
 /// The files of its name that the document has need no import of their own.
 void dropWithOthers(const ImportFileRecord& entry, const std::optional<DocRecord>& document) {
-    const auto has = [&](const ImportFileRecord& other) {
-        const QString there = fnSafeTrim(document->FILEDESC) + GetExtension(other.SHORTFILE);
-        return isCopyOf(other.file(), there) || isCopyOf(other.file(), there + '~');
-    };
     if (document)
         for (const ImportFileRecord& other : stagedBeside(entry))
-            if (other.ACTION.isEmpty() && has(other)) DeleteImportRec(other.StagingKey);
+            if (other.ACTION.isEmpty() && hasBeside(*document, other.file()))
+                DeleteImportRec(other.StagingKey);
     DeleteImportRec(entry.StagingKey);
 }
 

@@ -207,24 +207,32 @@ TEST_F(Receiving, ADrawingThatComesAsTwoFilesIsOneDocument) {
     EXPECT_TRUE(delivery.rows().isEmpty() && files::exists(made.FILEDESC + ".077"));
 }
 
-/// Somebody unpacks each delivery into the same folder. The last one brings no .PDF.
+/// Somebody unpacks each delivery into the same folder. Only the first one brings a .PDF.
 TEST_F(Receiving, ADrawingTakesNoPlotOfItsEarlierRevisionAlong) {
     for (const QString status : {"ISSUED", "60%-COMPLETE"}) {
-        const QString name = "N-" + QString::number(status.size()), drawing = file(name + ".DWG");
-        delivery.receive({drawing, file(name + ".PDF")});
-        ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
-        delivery.editSelected("ISSUE", status);
+        const QString name = "N-" + QString::number(status.size()), drawing = file(name + ".DWG"),
+                      plot = file(name + ".PDF");
+        const auto receive = [&] {
+            delivery.receive({drawing, plot});
+            ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+            delivery.editSelected("ISSUE", status);
+        };
+        receive();
         EXPECT_EQ(runImport(), "1 imported, 0 failed");
-        files::write(drawing, "changed");
-        delivery.receive({drawing, "C:\\In\\" + name + ".PDF"});
         const bool isIssued = status == u"ISSUED";
-        solve(0, isIssued ? solutions::nextRevision : solutions::replace);
-        EXPECT_EQ(runImport(), "1 imported, 0 failed");
-        const DocRecord now = registered(name + (isIssued ? "-B" : "-A"));
-        EXPECT_EQ(files::read(now.DWGFILE), "changed");
-        EXPECT_TRUE(plotOf(now.DWGFILE).isEarlier) << status.toStdString();
-        EXPECT_TRUE(delivery.rows().isEmpty());
+        for (const QString revision : {"B", "C"}) {
+            files::write(drawing, revision.toUtf8());
+            receive();
+            solve(0, isIssued ? solutions::nextRevision : solutions::replace);
+            EXPECT_EQ(runImport(), "1 imported, 0 failed");
+            const DocRecord now = registered(name + '-' + (isIssued ? revision : "A"));
+            EXPECT_EQ(files::read(now.DWGFILE), revision.toUtf8());
+            EXPECT_TRUE(plotOf(now.DWGFILE).isEarlier) << (status + revision).toStdString();
+            EXPECT_TRUE(delivery.rows().isEmpty());
+        }
     }
+    delivery.receive({"C:\\In\\N-6.DWG", "C:\\In\\N-6.PDF"});
+    EXPECT_TRUE(delivery.rows()[0].COMMENTS.startsWith("Has come already"));
 }
 
 TEST_F(Receiving, AnEmptyFileTakesNoDrawingsPlace) {
