@@ -136,7 +136,7 @@ void addDevelopmentRevision(DocRecord& wanted, const QString& note) {
     wanted.IREV = values::toInt16(wanted.IREV + 1);
     const QDateTime now = clocks::now();
     const DevHistoryItem item{QString::number(wanted.IREV), values::format(now, u"dd-mm-yyyy"),
-                              values::format(now, u"hh:nn:ss"), fnSafeTrim(glb_strUserName), note.left(255)};
+                              values::format(now, u"hh:nn:ss"), fnSafeTrim(glb_strUserName), note};
     if (!AddDevHistoryItem(GetDocKey(wanted), item))
         throw Failure("The development note could not be stored");
 }

@@ -8,6 +8,7 @@ using ask::Answer;
 using namespace at_work;
 
 TEST_P(SessionOnBoth, AnEditComesBackWithWhatTheApplicationAdded) {
+    const QString longNote = "Walls moved" + QString(300, '!');
     const QString base = minutes().FILEDESC;
     for (const char* markup : {".XCM", ".001"}) files::write(base + markup, "old");
     editTextsWith(
@@ -27,13 +28,17 @@ TEST_P(SessionOnBoth, AnEditComesBackWithWhatTheApplicationAdded) {
         files::write(base + ".XCM", "newer");
         files::remove(base + ".001");
         clocks::hold(QDateTime({2026, 3, 2}, {2, 0}));
-        EXPECT_TRUE(checkIn({.status = "40%-COMPLETE", .notes = "done", .developmentNote = "second"}));
+        EXPECT_TRUE(checkIn({.status = "40%-COMPLETE", .notes = "done", .developmentNote = longNote}));
     };
     ASSERT_TRUE(open());
     const DocRecord after = minutes();
     EXPECT_EQ(QStringList({after.USE, after.ISSUE, after.NOTES, after.TITLE}),
               QStringList({"NO", "40%-COMPLETE", "done", "Renamed"}));
     EXPECT_EQ(after.IREV, 2);
+    const BorrowedTable history("DEVHISTORY", "MAIN");
+    EXPECT_EQ(
+        history->value("SELECT [reason] FROM " + history.quoted() + " WHERE [Revfrom] = '2'").toString(),
+        longNote);
     EXPECT_DOUBLE_EQ(after.TIMETAKEN, 0.125);
     EXPECT_DOUBLE_EQ(GetDocUsageTime("BR-300-A", "01"), 0.125);
     EXPECT_EQ(stored(), "edited");
