@@ -27,6 +27,7 @@ QWidget* makeEditor(const ItemField& field) {
         return box;
     }
     auto* box = new ChoiceBox({}, ChoiceBox::Typing::Allowed, true);
+    if (field.width() > 0) box->lineEdit()->setMaxLength(field.width());
     warnOnFailure([&] { box->setItems(LoadSelectOptions(field.table)); });
     return box;
 }

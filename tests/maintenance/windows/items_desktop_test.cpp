@@ -368,6 +368,9 @@ TEST_F(ItemsDesktop, TheItemWindowKeepsItsItemAndItsEntries) {
     EXPECT_EQ(named("ItempropINST").text(), "01-03-2024");
     named<QPlainTextEdit>("itemdetail").setPlainText("Rebuilt");
     named("Itemdescp").setText("Pump, 50\u00A0Hz");  // copied from a data sheet
+    auto& supplier = named<ChoiceBox>("ItempropSUPP");
+    QTest::keyClicks(supplier.lineEdit(), "Grundfos Pumps GmbH");
+    const QString shown = supplier.text();
     click(desk(), 2);
     choose("mnuitemnotes");
     QTest::keyClick(&named<QPlainTextEdit>("itemdetail"), Qt::Key_Escape);
@@ -388,6 +391,7 @@ TEST_F(ItemsDesktop, TheItemWindowKeepsItsItemAndItsEntries) {
     const EquipmentRecord item = existingItem("1");
     EXPECT_EQ(QStringList({item.DESC, item.DETAIL, item.BLMA, item.DWGNO, item.schedule(3).CODE}),
               QStringList({"Pump, 50 Hz", "Rebuilt.", "STORES", "", ""}));
+    EXPECT_EQ(item.SUPP, shown);
     EXPECT_EQ(column(desk(), 7), "STORES,NP-102");
 }
 
