@@ -29,11 +29,14 @@ Places places() {
     return known;
 }
 
-/// Where a file lies or would be made, links followed.
-QString placeOf(const QString& path) {
-    QFileInfo end(path);
-    for (int links = 0; end.isSymLink() && links < 40; ++links) end.setFile(end.symLinkTarget());
-    return end.dir().canonicalPath() + '/' + end.fileName();
+/// The links that lead to a file, and at last where it lies or would be made.
+QStringList placesOf(const QString& path) {
+    QStringList places;
+    for (QFileInfo end(path); places.size() < 40; end.setFile(end.symLinkTarget())) {
+        places += end.dir().canonicalPath() + '/' + end.fileName();
+        if (!end.isSymLink()) break;
+    }
+    return places;
 }
 
 /// A database takes over what it finds beside it under these names, and then holds that in place of its own.
@@ -61,9 +64,19 @@ bool isHiddenAtHome(const QString& place) {
            !liesOnHiddenDrive(place, home);
 }
 
+/// What the session's other programs may have started stands there as well.
+bool isServiceOfSession(const QString& place) {
+    const QString folder = QFileInfo(qEnvironmentVariable("XDG_RUNTIME_DIR")).canonicalFilePath();
+    return !folder.isEmpty() &&
+           (place.startsWith(folder + "/dbus-1/") || place.startsWith(folder + "/systemd/"));
+}
+
 #else
 
 bool isHiddenAtHome(const QString&) {
+    return false;
+}
+bool isServiceOfSession(const QString&) {
     return false;
 }
 
@@ -85,7 +98,7 @@ bool isOwn(const QString& place) {
     if (paths.contains(withoutJournal(place), Qt::CaseInsensitive)) return true;
     if (!program.isEmpty() && place.startsWith(program)) return true;
     const bool isDocument = office.size() > 1 && place.startsWith(office);
-    return isHiddenAtHome(place) || (!isDocument && isOwnProgram(place));
+    return isHiddenAtHome(place) || isServiceOfSession(place) || (!isDocument && isOwnProgram(place));
 }
 
 void refusePlace(const QString& place) {
@@ -99,7 +112,7 @@ void refusePlace(const QString& place) {
 void own_settings::lieAt(const QStringList& paths, const QString& office) {
     Places places{.office = QFileInfo(files::native(office)).canonicalFilePath() + '/',
                   .program = QFileInfo(QCoreApplication::applicationDirPath()).canonicalFilePath() + '/'};
-    for (const QString& path : paths) places.paths += placeOf(files::native(path));
+    for (const QString& path : paths) places.paths += placesOf(files::native(path)).last();
     const auto liesThere = [&](const QString& place) { return place.startsWith(places.program); };
     if (liesThere(places.office) || std::ranges::any_of(places.paths, liesThere)) places.program.clear();
     const std::lock_guard held(changing);
@@ -107,7 +120,11 @@ void own_settings::lieAt(const QStringList& paths, const QString& office) {
 }
 
 void own_settings::refuse(const QString& path) {
-    if (writing == 0) refusePlace(placeOf(path));
+    if (writing == 0) std::ranges::for_each(placesOf(path), refusePlace);
+}
+
+bool own_settings::lieThere(const QString& path) {
+    return std::ranges::any_of(placesOf(path), isOwn);
 }
 
 void own_settings::refuse(const QFileDevice& opened, const QString& name) {

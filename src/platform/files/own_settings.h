@@ -8,8 +8,8 @@
 /// make may lead there, or to a program, and would have him run what he has only stored.
 namespace own_settings {
 
-/// Which files they are, beside the hidden ones, the programs and the folder of this one. What lies in the
-/// office's folder is a document.
+/// Which files they are, beside the hidden ones, the programs, the session's services and the folder of this
+/// program. What lies in the office's folder is a document.
 void lieAt(const QStringList& paths, const QString& office);
 
 /// A Failure when a file that is to be written, a path of the machine, is one of them.
@@ -17,6 +17,8 @@ void refuse(const QString& path);
 /// The same of a file that has been opened, and perhaps gets another name in its folder. Whoever can write to
 /// a share may have turned a link on its way meanwhile.
 void refuse(const QFileDevice& opened, const QString& name = {});
+/// Whether a path of the machine is one of them, whoever writes there.
+[[nodiscard]] bool lieThere(const QString& path);
 
 /// While one lives, this thread may write to them.
 class Writing {

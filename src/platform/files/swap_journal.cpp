@@ -10,6 +10,7 @@
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/files/ordinary.h"
+#include "platform/files/own_settings.h"
 
 namespace {
 
@@ -70,8 +71,10 @@ void SwapJournal::finish(const QString& journal, int milliseconds) {
         const QStringList entry = value.toVariant().toStringList();
         const QString temporary = folder.filePath(QFileInfo(entry.value(0)).fileName()),
                       target = folder.filePath(QFileInfo(entry.value(1)).fileName());
-        if (disk::isTemporary(entry.value(0)) && QFile::exists(temporary) && stamp(target) == entry.value(2))
-            disk::rename(temporary, target);
+        const bool isDue =
+            disk::isTemporary(entry.value(0)) && QFile::exists(temporary) && stamp(target) == entry.value(2);
+        // Only documents are swapped in sets. A note that names settings has been stored here like one.
+        if (isDue && !own_settings::lieThere(target)) disk::rename(temporary, target);
     }
     disk::flushFolder(folder.path());
     QFile::remove(journal);

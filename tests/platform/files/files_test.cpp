@@ -163,13 +163,19 @@ TEST_F(Files, AreSharedWithWhoeverMayWriteToTheFolderAbove) {
 
 TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
     const QString home = drives.folder() + "/person", share = files::native("C:\\SHARE");
-    const auto back = qScopeGuard([was = qgetenv("HOME")] { qputenv("HOME", was); });
+    const auto back = qScopeGuard([was = qgetenv("HOME"), running = qgetenv("XDG_RUNTIME_DIR")] {
+        qputenv("HOME", was);
+        running.isNull() ? qunsetenv("XDG_RUNTIME_DIR") : qputenv("XDG_RUNTIME_DIR", running);
+    });
     qputenv("HOME", QFile::encodeName(home));
+    qputenv("XDG_RUNTIME_DIR", QFile::encodeName(drives.folder() + "/running"));
     QDir().mkpath(home + "/.config/autostart");
+    QDir().mkpath(drives.folder() + "/running/dbus-1/services");
     for (const char* folder : {"C:\\LOCAL", "C:\\SHARE"}) files::createFolder(folder);
     own_settings::lieAt({"C:\\LOCAL\\MAILPROFILES.INI", "C:\\LOCAL\\DESKTOP2000.MDB"}, "C:\\SHARE");
     QFile::link(home + "/.profile", share + "/ErrorLog.txt");
     QFile::link(home + "/.config/autostart", share + "/QUAY");
+    QFile::link(home + "/kept/vimrc", home + "/.vimrc");
     QFile::link(files::native("C:\\LOCAL"), share + "/BRIDGE");
     files::write("C:\\SHARE\\X.TXT", "a command");
     files::write("C:\\LOCAL\\PLOT", "#!/bin/sh");
@@ -179,6 +185,8 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
     const QString beside = files::system(QCoreApplication::applicationDirPath()) + "\\qt.conf";
     const QStringList paths = {beside,
                                files::system(home) + "\\.profile",
+                               files::system(home) + "\\.vimrc",
+                               files::system(drives.folder()) + "\\running\\dbus-1\\services\\X.service",
                                "C:\\SHARE\\ErrorLog.txt",
                                "C:\\SHARE\\QUAY\\X.desktop",
                                "C:\\Local\\.\\MailProfiles.ini",
@@ -194,6 +202,14 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
     }
     EXPECT_EQ(files::read("C:\\LOCAL\\PLOT"), "#!/bin/sh");
     EXPECT_EQ(QDir(home).entryList(QDir::Files | QDir::Hidden), QStringList());
+
+    // A note about files that are to be swapped in, stored there like any document.
+    files::write(files::system(home) + "\\.~x.part", "a command");
+    files::write(files::system(home) + "\\.~x.swap", R"([[".~x.part", ".profile", ""]])");
+    (void)files::set(files::system(home) + "\\X");
+    std::thread([&] { files::write(files::system(home) + "\\X.TXT", "1"); }).join();  // which first tidies up
+    EXPECT_FALSE(QFile::exists(home + "/.profile"));
+    EXPECT_FALSE(QFile::exists(home + "/.~x.swap"));
     {
         const own_settings::Writing own;
         files::write("C:\\LOCAL\\MAILPROFILES.INI", "1");
