@@ -39,7 +39,7 @@ void outdatePlot(const QString& drawing, const QStringList& arrived) {
             [&] { files::move(plot.path, plot.path + '~'); });
 }
 
-QString outdateFiles(const DocRecord& before, const DocRecord& now, const QStringList& arrived) {
+QString recycleEarlierType(const DocRecord& before, const DocRecord& now, const QStringList& arrived) {
     const QString earlier = fnSafeTrim(before.DWGFILE), type = fnSafeTrim(before.EXT);
     QString told;
     if (!values::same(type, fnSafeTrim(now.EXT)) && !hasType(arrived, type) && files::exists(earlier) &&
@@ -51,6 +51,5 @@ QString outdateFiles(const DocRecord& before, const DocRecord& now, const QStrin
             if (files::readOnly(earlier)) files::setReadOnly(earlier, false);
             files::remove(earlier);
         });
-    outdatePlot(fnSafeTrim(now.DWGFILE), arrived);
     return told;
 }

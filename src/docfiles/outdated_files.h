@@ -18,10 +18,12 @@ struct Plot {
 /// Whether a file from outside is one that the document has beside it, be it as an earlier one.
 [[nodiscard]] bool hasBeside(const DocRecord& document, const QString& file);
 
-/// Whoever changes a drawing's content calls this, with the files or types that have arrived together with
-/// that. Unless a .PDF is among them, the one that is there is an earlier one from now on.
+/// Whoever changes a drawing's content calls this, with the files or types that arrive together with that.
+/// Unless a .PDF is among them, the one that is there is an earlier one from now on. Best called first: what
+/// is cut off in between, or read by a colleague, then has no plot rather than a wrong one.
 void outdatePlot(const QString& drawing, const QStringList& arrived);
 
-/// The same for a document whose file another has replaced. Where that is of another type, the earlier file
-/// goes to Recycle: gives what the user must be told of it, or nothing.
-[[nodiscard]] QString outdateFiles(const DocRecord& before, const DocRecord& now, const QStringList& arrived);
+/// Once a file of another type has taken the place of a document's own, the earlier one goes to Recycle.
+/// Gives what the user must be told of it, or nothing.
+[[nodiscard]] QString recycleEarlierType(const DocRecord& before, const DocRecord& now,
+                                         const QStringList& arrived);

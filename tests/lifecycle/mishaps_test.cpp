@@ -99,6 +99,19 @@ TEST_P(Mishaps, AKilledImportReleaseOrProjectChangeIsFinishedByRepeatingIt) {
     repeatUntil([] { return stored("BR-300-A").PROJECT == u"SCHOOL"; },
                 [] { (void)moveToProject(stored("BR-300-A"), "SCHOOL"); },
                 [] { EXPECT_EQ(contentOf(stored("BR-300-A")), "Notes of a meeting"); });
+
+    const QString drawn = "C:\\In\\drawn.TXT", plot = stored("BR-300-A").FILEDESC + ".PDF";
+    files::write(drawn, "another drawing");
+    files::write(plot, "plot");
+    const DocRecord incoming{.DWGNO = "BR-300-A", .EXT = ".TXT", .SHEETNO = "01", .SEEDFILE = drawn};
+    repeatUntil([] { return stored("BR-300-A").NOTES.contains("Imported file"); },
+                [&] { (void)subApplyImportSolution(solutions::replace, incoming); },
+                [&] {
+                    endInterruptedMark();  // as the next start does
+                    const bool isReplaced = contentOf(stored("BR-300-A")) == "another drawing";
+                    EXPECT_FALSE(isReplaced && files::exists(plot)) << "it would go out with another drawing";
+                });
+    EXPECT_EQ(files::read(plot + '~'), "plot");
 }
 
 TEST_P(Mishaps, AFileWhoseRowWasNotStoredBlocksNoNumber) {

@@ -82,6 +82,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     const bool isChanged = !isCopyOf(file, fnSafeTrim(target.DWGFILE));
     QStringList kept;
     if (together.contains(fnSafeTrim(target.EXT), Qt::CaseInsensitive)) kept += keepReplaced(target, file);
+    if (isChanged) outdatePlot(fnSafeTrim(target.DWGFILE), together);
     kept += copyOver(arriving, target);
     QStringList inPlace = typed;
     const bool moves = inPlace.removeAll("PROJECT") > 0;
@@ -99,7 +100,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
         });
     };
     DocRecord replaced = store();
-    if (isChanged) kept += outdateFiles(target, replaced, together);
+    if (isChanged) kept += recycleEarlierType(target, replaced, together);
     if (how.inForce) {
         DocRecord issued = replaced;
         takeStatus(issued, incoming);

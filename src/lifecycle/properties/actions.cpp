@@ -54,6 +54,7 @@ bool replaceFile(DocRecord& document, const QString& path, const QString& applic
     QString kept;
     const auto copy = [&] {
         makeProjectFolder(SplitPath(target).folder);
+        if (!isSame) outdatePlot(fnSafeTrim(document.DWGFILE), {target});
         if (values::same(path, target)) return;  // an application has saved it beside the document
         // The user replaces the document's file, not one beside it.
         if (kept.isEmpty() && !values::same(target, fnSafeTrim(document.DWGFILE)) && files::exists(target))
@@ -71,7 +72,7 @@ bool replaceFile(DocRecord& document, const QString& path, const QString& applic
         record.APP = application;
     });
     if (!kept.isEmpty()) kept = "The earlier " + GetFileNameOfPath(target) + " is at " + kept + "\r\n";
-    if (!isSame) kept += outdateFiles(before, document, {target});
+    if (!isSame) kept += recycleEarlierType(before, document, {target});
     if (!kept.isEmpty()) ask::message(kept.trimmed(), Icon::Information);
     return true;
 }

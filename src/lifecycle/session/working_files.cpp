@@ -149,7 +149,6 @@ bool ReturnWorkingFile(EditSession& session, const DocRecord& document, const QS
                                   isStale(session, extension, working[extension], stored.value(extension))))
             transfer.steps.append({file, target + fnGetFileExt(file)});
     }
-    if (!transferFiles(transfer)) return false;
     const QString plot = ".PDF";
     const bool isOfBefore = stored.value(plot) == session.stored.value(plot);
     if (isOfBefore && working[own] != session.working.value(own)) {
@@ -157,6 +156,7 @@ bool ReturnWorkingFile(EditSession& session, const DocRecord& document, const QS
         for (const files::Step& step : std::as_const(transfer.steps)) returned += step.to;
         outdatePlot(target + own, returned);
     }
+    if (!transferFiles(transfer)) return false;
     if (session.stored.contains(own)) {
         session.stored[own] = stampsOf(target).value(own);
         quietly([&] { writeSessionState(session); });

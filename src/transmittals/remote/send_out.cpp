@@ -131,9 +131,15 @@ private:
         }
         if (known) common += erasedHere(key, *known, source);
         m_wentOut.add(key, common);
+        const auto outdate = [&] {
+            if (sent.contains(host.DWGFILE)) outdatePlot(target + fnSafeTrim(host.EXT), sent);
+        };
+        outdate();
         copyFiles(host, target,
                   {.only = [&](const QString& file, const QString&) { return sent.contains(file); }});
-        if (sent.contains(host.DWGFILE)) outdatePlot(target + fnSafeTrim(host.EXT), sent);
+        // A colleague may have changed the drawing meanwhile, and its plot is an earlier one by now.
+        sent.removeIf([](const QString& file) { return !files::exists(file); });
+        outdate();
     }
 
     /// His own markups, which aren't to come again. Without its drawing the whole folder may have gone.

@@ -94,7 +94,8 @@ QStringList receivedIsStored(const Played& played) {
 QStringList plotsShowTheirDrawings(const Played& played) {
     static const QRegularExpression elsewhere("/(Local|Recycle|BACKDRAW|Orphans)/",
                                               QRegularExpression::CaseInsensitiveOption);
-    if (played.step.hasBadLuck) return {};  // the person reads that it is still there
+    const bool isTold = !played.step.answers.told.filter("still shows it as it was before").isEmpty();
+    if (isTold) return {};
     QStringList faults;
     for (const auto& [path, content] : played.after.files.asKeyValueRange()) {
         if (!path.endsWith(u".PDF") || path.contains(elsewhere)) continue;
