@@ -64,14 +64,15 @@ void tellWhatDiffers(ImportStatus& status, const DocRecord& existing, const DocR
     const auto nameOf = [](const DocRecord& document) {
         return RemoveExtension(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(document.SEEDFILE))));
     };
-    const QString title = existing.TITLE.simplified(), ours = fnSafeTrim(existing.CUSTOMER),
-                  theirs = fnSafeTrim(incoming.CUSTOMER);
+    // The client isn't compared: a received file is described by what we have under its number.
+    const QString title = existing.TITLE.simplified(), ours = fnSafeTrim(existing.DRAWNBY),
+                  theirs = fnSafeTrim(incoming.DRAWNBY);
     if (!title.isEmpty() && !values::same(title, incoming.TITLE.simplified()))
         status.status += "\r\nThe one within Vellumark has the title: " + title;
     else if (existing.DSIZE == importedBase && !values::same(nameOf(existing), nameOf(incoming)))
         status.status += "\r\nThe one within Vellumark came as: " + nameOf(existing);
     if (!ours.isEmpty() && !theirs.isEmpty() && !values::same(ours, theirs))
-        status.status += "\r\nThe one within Vellumark has the client: " + ours;
+        status.status += "\r\nThe one within Vellumark was drawn by: " + ours;
 }
 
 void tellOtherProject(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {

@@ -347,11 +347,11 @@ TEST_F(Importing, NamesEachConflictWithItsResolutions) {
         EXPECT_EQ(subCheckImportStatus(photograph)->status.contains("title: Notes of a meeting"),
                   title == u"Another photograph");
     }
-    change("BR-300-A", "[CUSTOMER] = 'Calder Pumps'");
+    change("BR-300-A", "[DRAWNBY] = 'Calder Pumps'");
     for (const QString& sender : {QString(), QString("Calder Pumps"), QString("Renn & Sons")}) {
         DocRecord datasheet = incoming("BR-300-A");
-        datasheet.CUSTOMER = sender;
-        EXPECT_EQ(subCheckImportStatus(datasheet)->status.contains("client: Calder Pumps"),
+        datasheet.DRAWNBY = sender;
+        EXPECT_EQ(subCheckImportStatus(datasheet)->status.contains("drawn by: Calder Pumps"),
                   sender == u"Renn & Sons");
     }
     for (const char* status : {"ISSUED", "READY_FOR_REISSUE"}) {
