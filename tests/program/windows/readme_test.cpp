@@ -95,11 +95,15 @@ TEST(Readme, ItsCommandsSetUpAnOfficeInWhichPeopleWork) {
     ASSERT_TRUE(QDir().mkpath(share) && QFile::setPermissions(share, QFile::Permissions(0x7775)));
     const auto back = qScopeGuard([home = qgetenv("HOME")] { qputenv("HOME", home); });
     qputenv("HOME", QFile::encodeName(drives.folder()));
+    const QString earlier = drives.folder() + "/Import/1234-A-101-B Roof";
+    ASSERT_TRUE(QDir().mkpath(drives.folder() + "/Import") && QFile(earlier + ".DWG").open(QFile::WriteOnly));
     const Readme readme;
     // Else the tool's edit() starts what a trigger in the database names.
     EXPECT_FALSE(readme.commands.contains(
         QRegularExpression("^ *sqlite3 (?!-safe )", QRegularExpression::MultilineOption)));
     ASSERT_NO_FATAL_FAILURE(run(QString(readme.commands).replace("/srv/office", share)));
+    QFile title(earlier + ".V_I");
+    EXPECT_TRUE(title.open(QFile::ReadOnly) && title.readAll() == "\nTITLE\nRoof\nDRGTYPE\nPlan\n");
     const QStringList backups =
         QDir(drives.folder() + "/backup").entryList(QDir::Dirs | QDir::NoDotAndDotDot);
     ASSERT_EQ(backups.size(), 1);
