@@ -176,12 +176,13 @@ MadeFile CompressFile(const QString& source, const QString& name, const QString&
 }
 
 bool isEditorsBackup(const QString& file) {
-    static const QRegularExpression left("(~|\\.BAK|\\.DWL2?)$", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression left(R"((~|\.(BAK|DWL2?|SV\$|AC\$|SKB|BPN|ASD))$)",
+                                         QRegularExpression::CaseInsensitiveOption);
     return file.contains(left);
 }
 
 bool isSystemsOwn(const QString& name) {
-    static const QRegularExpression own(R"(^(Thumbs\.db|desktop\.ini|\.DS_Store|\._.*|~\$.*)$)",
+    static const QRegularExpression own(R"(^(Thumbs\.db|desktop\.ini|\.DS_Store|\._.*|~\$.*|\.~lock\..*#)$)",
                                         QRegularExpression::CaseInsensitiveOption);
     return name.contains(own);
 }
