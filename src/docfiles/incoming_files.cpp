@@ -25,6 +25,18 @@ void takeFromName(DocRecord& record, const QString& fileName) {
     record.REVDESCRIPTION = parsed.revision.isEmpty() ? "1" : parsed.revision;
 }
 
+/// "Costs.pdf" shows what "Costs.xlsx" is, which people go on with.
+bool isPlot(const QString& path) {
+    static const QRegularExpression types(R"(\.(PDF|DWFX?|PLT)$)", QRegularExpression::CaseInsensitiveOption);
+    return path.contains(types);
+}
+
+bool isPlotted(const QString& path) {
+    static const QRegularExpression types(R"(\.(DWG|DXF|DGN|RVT|SKP|PLN|VWX|VSDX?|XLS[XMB]?|PPT[XM]?|RTF)$)",
+                                          QRegularExpression::CaseInsensitiveOption);
+    return path.contains(types);
+}
+
 /// What a sender may say of a document: the fields that a plain title file has. The rest is ours to decide.
 bool isSendersToSay(const QString& key) {
     static const QSet<QStringView> members = {
@@ -91,6 +103,14 @@ void putDocumentsFirst(QStringList& paths) {
         return isEditorsBackup(path) ? drawings.contains(baseName(path))
                                      : isSystemsOwn(GetFileNameOfPath(path));
     });
+    QHash<QString, qsizetype> plots;
+    for (qsizetype at = 0; at < paths.size(); ++at) {
+        const QString name = baseName(paths.at(at));
+        if (isPlot(paths.at(at)) && !plots.contains(name))
+            plots[name] = at;
+        else if (isPlotted(paths.at(at)) && plots.contains(name))
+            paths.swapItemsAt(plots.take(name), at);
+    }
     std::ranges::stable_partition(paths, [&](const QString& path) {
         const auto [folder, name] = SplitPath(path);
         const QString original = nameBeforeCopying(name);

@@ -186,10 +186,11 @@ TEST_F(Receiving, WhatIsDownloadedAgainIsTheSameDocumentAndAnotherPhotographIsNo
 
 TEST_F(Receiving, ACopyBesideItsOriginalDoesNotTakeItsPlace) {
     delivery.receive({file("A-1 Roof (1).PDF"), file("A-1 Roof.DWG"), file("A-1 Roof.PDF"),
-                      file("Copy of A-1 Roof.PDF"), file("Scan (1).PDF"), file("Hall.SKB"),
+                      file("Copy of A-1 Roof.PDF"), file("Scan (1).PDF"), file("Hall.PDF"), file("Hall.SKB"),
                       file("Hall.SKP")});
-    EXPECT_EQ(column(&ImportFileRecord::SHORTFILE),
-              "A-1 Roof.DWG|A-1 Roof.PDF|Scan (1).PDF|Hall.SKP|A-1 Roof (1).PDF|Copy of A-1 Roof.PDF");
+    EXPECT_EQ(
+        column(&ImportFileRecord::SHORTFILE),
+        "A-1 Roof.DWG|A-1 Roof.PDF|Scan (1).PDF|Hall.SKP|Hall.PDF|A-1 Roof (1).PDF|Copy of A-1 Roof.PDF");
     EXPECT_EQ(runImport(), "3 imported, 0 failed");
     EXPECT_EQ(registered("A-1 ROOF-A").EXT.toUpper(), ".DWG");
 }
