@@ -7,6 +7,7 @@
 
 #include "docfiles/applications.h"
 #include "docfiles/incoming_files.h"
+#include "docfiles/received_names.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/please_wait.h"
@@ -147,6 +148,15 @@ QString onlyDocumentIn(QStringList names) {
     return names.size() == 1 ? files::cleanName(names.first()) : QString();
 }
 
+/// The name of an archive with one drawing may tell more of it than the drawing's own, such as the revision.
+/// Web mail and drives on the net only say "attachments.zip" or "download-20260328-001.zip".
+bool isNamedBetterInside(const QString& archive, const QString& document) {
+    const auto tellsRevision = [](const QString& name) { return nameWithoutRevision(name) != name; };
+    const auto isDrawing = [](const QString& name) { return !drawingNamed(name).number.isEmpty(); };
+    return !tellsRevision(archive) &&
+           (tellsRevision(document) || (isDrawing(document) && !isDrawing(archive)));
+}
+
 QStringList unpack(const QString& package, const QString& password, const QString& folder,
                    zips::Unpacking& watched) {
     auto removing = qScopeGuard([&] { QDir(files::native(folder)).removeRecursively(); });
@@ -205,8 +215,10 @@ QString unpackedIfSentAsZip(const QString& path) {
             (void)zips::unpack(path, folder, {}, watched);
         });
         const QString name = RemoveExtension(GetFileNameOfPath(path));  // "A-1_01_B", or "A-1_01_B.DWG"
+        const bool keepsName =
+            values::same(name, document) || isNamedBetterInside(GetFileNameOfPath(path), document);
         const QString inside = folder + '\\' + RemoveExtension(document),
-                      sent = values::same(name, document) ? inside : folder + '\\' + name;
+                      sent = keepsName ? inside : folder + '\\' + name;
         if (inside != sent) files::moveSet(inside, sent);
         const QString told = RemoveExtension(path) + ".V_I";  // it may also lie beside the archive
         if (files::exists(told) && !files::exists(sent + ".V_I")) files::copy(told, sent + ".V_I");
