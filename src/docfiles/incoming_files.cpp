@@ -94,6 +94,14 @@ QString legibleName(const QString& fileName) {
     return withoutHidden(fileName).replace(breaks, " ");
 }
 
+QString baseOnArrival(const QString& path) {
+    const QString base = RemoveExtension(path);
+    if (values::same(GetExtension(path), u".PDF"))
+        for (const QString& sheet : firstSheets)
+            if (base.endsWith(sheet, Qt::CaseInsensitive)) return base.chopped(sheet.size());
+    return base;
+}
+
 void putDocumentsFirst(QStringList& paths) {
     const auto baseName = [](const QString& path) { return RemoveExtension(path).toUpper(); };
     QSet<QString> drawings;
@@ -113,8 +121,9 @@ void putDocumentsFirst(QStringList& paths) {
     }
     std::ranges::stable_partition(paths, [&](const QString& path) {
         const auto [folder, name] = SplitPath(path);
-        const QString original = nameBeforeCopying(name);
-        return original == name || !drawings.contains(baseName(folder + original));
+        const QString original = nameBeforeCopying(name), drawing = baseOnArrival(path).toUpper();
+        return (original == name || !drawings.contains(baseName(folder + original))) &&
+               (drawing == baseName(path) || !drawings.contains(drawing));
     });
     const QStringList markups = LoadRedlineExts();
     std::ranges::stable_partition(paths, [&](const QString& path) {

@@ -16,6 +16,12 @@
 /// A file's name as a title or a number may hold it: some machines allow line breaks in names.
 [[nodiscard]] QString legibleName(const QString& fileName);
 
+/// A path without its extension, by which files that arrive belong together. A CAD program calls the plot of
+/// "A-101_B.dwg" "A-101_B-Layout1.pdf" or "A-101_B-Model.pdf".
+[[nodiscard]] QString baseOnArrival(const QString& path);
+/// The first sheets of a drawing, as such names call them.
+inline const QStringList firstSheets = {"-Layout1", "-Model"};
+
 /// Of several files with one number the first becomes the document, and the markups on it come along: copies
 /// that lie beside their original come after it. Whoever chooses all files of a folder doesn't mean what
 /// editors and systems keep there for themselves.

@@ -3,8 +3,10 @@
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/incoming_files.h"
 #include "docfiles/outdated_files.h"
 #include "docfiles/packages.h"
+#include "docfiles/received_names.h"
 #include "foundation/paths.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
@@ -55,6 +57,14 @@ QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherw
         if (!isChosen) refuseLinkAway(member);
         arriving.append({isChosen ? path : member, extension});
     }
+    const auto numberOf = [](const QString& file) { return drawingNamed(GetFileNameOfPath(file)).number; };
+    for (const QString& sheet : firstSheets)
+        if (const QString plot = RemoveExtension(path) + sheet + ".pdf";
+            !taken.contains(".PDF") && files::exists(plot) && numberOf(plot) == numberOf(path)) {
+            taken += ".PDF";
+            refuseLinkAway(plot);
+            arriving.append({plot, ".pdf"});
+        }
     return arriving;
 }
 

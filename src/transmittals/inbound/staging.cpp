@@ -1,5 +1,6 @@
 #include "transmittals/inbound/staging.h"
 
+#include "docfiles/incoming_files.h"
 #include "docfiles/packages.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
@@ -153,7 +154,7 @@ QList<ImportFileRecord> stagedFiles(const QString& transmittal) {
 bool sharesName(const ImportFileRecord& one, const ImportFileRecord& other) {
     // A package may have the name of the sheet that lists what it holds.
     return !isPackage(one.SHORTFILE) && !isPackage(other.SHORTFILE) &&
-           values::same(RemoveExtension(one.file()), RemoveExtension(other.file()));
+           values::same(baseOnArrival(one.file()), baseOnArrival(other.file()));
 }
 
 QList<ImportFileRecord> stagedBeside(const ImportFileRecord& entry) {
