@@ -90,13 +90,15 @@ void ChoiceBox::showPopup() {
     view()->installEventFilter(this);
 }
 
-/// An open list has the keys. What is typed belongs into the field all the same, in place of what it holds,
-/// and Tab takes the entry that people have gone to.
+/// An open list has the keys. What is typed or pasted belongs into the field all the same, in place of what
+/// it holds, and Tab takes the entry that people have gone to. Who has only looked has gone to none.
 bool ChoiceBox::takesKey(QKeyEvent& key) {
     const bool tab = key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab;
-    const bool typed = isEditable() && !key.text().isEmpty() && key.text().front().isPrint();
+    const bool typed = isEditable() && (key.matches(QKeySequence::Paste) ||
+                                        (!key.text().isEmpty() && key.text().front().isPrint()));
     if (!tab && !typed) return false;
-    if (tab && view()->currentIndex().row() != currentIndex()) {
+    const QModelIndex entry = view()->currentIndex();
+    if (tab && entry.row() != currentIndex() && view()->selectionModel()->isSelected(entry)) {
         QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, {});
         QCoreApplication::sendEvent(view(), &enter);
     }

@@ -3,6 +3,7 @@
 #include <QAbstractItemView>
 #include <QAccessible>
 #include <QCheckBox>
+#include <QClipboard>
 #include <QCompleter>
 #include <QLabel>
 #include <QLineEdit>
@@ -322,6 +323,31 @@ TEST(ChoiceBoxTest, KeepsTypedTextsAndOrder) {
     list.setText("UNKNOWN");
     EXPECT_EQ(list.text(), "");
     EXPECT_EQ(chosen, 0);
+}
+
+TEST(ChoiceBoxTest, OnlyWhoGoesToAnEntryOfTheOpenListTakesIt) {
+    ChoiceBox box("folder");
+    box.setItems({"HQ-1", "HQ-2"});
+    box.show();
+    box.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&box));
+    QGuiApplication::clipboard()->setText("HQ-3");
+    const struct {
+        QList<QKeyCombination> keys;
+        const char* text;
+    } cases[] = {{{Qt::Key_Tab}, "HQ-0"},
+                 {{Qt::Key_Down, Qt::Key_Tab}, "HQ-2"},
+                 {{Qt::CTRL | Qt::Key_V, Qt::Key_Tab}, "HQ-3"}};
+    for (const auto& one : cases) {
+        box.setText("HQ-0");  // which the list doesn't hold
+        box.showPopup();
+        for (const QKeyCombination key : one.keys) {
+            QWidget* open = box.view()->isVisible() ? box.view() : static_cast<QWidget*>(&box);
+            QKeyEvent press(QEvent::KeyPress, key.key(), key.keyboardModifiers());
+            QCoreApplication::sendEvent(open, &press);
+        }
+        EXPECT_EQ(box.text(), one.text);
+    }
 }
 
 TEST(FieldPanelTest, ATagNamesItsControl) {
