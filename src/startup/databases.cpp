@@ -146,10 +146,16 @@ void mainDatabaseMissing(const QString& reason) {
     if (turnsToAnother()) return;
     const QString text =
         "Main CRVDB Database Missing or unable to connect to\r\n"
-        "This usually means your local settings are set incorrectly" +
-        (reason.isEmpty() ? QString() : "\r\n" + reason) + "\r\nCheck your Local Configuration (Y/N) ?";
-    if (ask::confirmed(text, ask::Icon::Critical, "Unable to Continue"))
-        RunProgramAndWait({glb_strProgPath + "\\Oxbend.Exe", {}});
+        "This usually means your local settings are set incorrectly\r\n" +
+        (reason.isEmpty() ? "or the office's share is not connected. Nothing was found at\r\n" +
+                                databaseFile(LogicalDb::Main)
+                          : reason);
+    const QString configuration = glb_strProgPath + "\\Oxbend.Exe";
+    if (!fnFileExists(configuration))
+        ask::message(text, ask::Icon::Critical, "Unable to Continue");
+    else if (ask::confirmed(text + "\r\nCheck your Local Configuration (Y/N) ?", ask::Icon::Critical,
+                            "Unable to Continue"))
+        RunProgramAndWait({configuration, {}});
 }
 
 void openMainDatabase() {

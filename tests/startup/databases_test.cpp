@@ -144,9 +144,9 @@ TEST_F(Workstation, WithoutItsMainDatabaseItTurnsToItsOwnDataSet) {
     ReadWorkstationConfig();
     CloseAllConnections();
     files::remove("C:\\CENTRAL\\DATA\\CRVDB.MDB");
-    person.answers = {ask::Answer::No};
     EXPECT_TRUE(
-        ending().startsWith("Unable to Continue: Main CRVDB Database Missing or unable to connect to"));
+        ending().endsWith("the office's share is not connected. Nothing was found at\r\n"
+                          "C:\\CENTRAL\\DATA\\CRVDB.MDB"));
 
     AddDataSetTable();
     desktopDb().execute(
