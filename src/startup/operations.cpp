@@ -121,7 +121,8 @@ private:
     /// The file of a document that was read some time ago may have moved along with it.
     [[nodiscard]] QString whyNoFile() const {
         const ChangeResult now = changeDocument(m_document, m_document, {"FILEDESC", "EXT"});
-        return now ? "The file of " + name() + " could not be found" : now.error;
+        return now ? "The file of " + name() + " could not be found: " + fnSafeTrim(m_document.DWGFILE)
+                   : now.error;
     }
     bool revisions() {
         const QString why = m_row.revisions ? m_row.revisions(m_document) : QString();

@@ -89,7 +89,9 @@ bool addCurrentDocument(OutboundTransmittal& transmittal) {
         document = now.first();
     }
     if (!fnFileExists(document.DWGFILE)) {
-        ask::message("The document selected has no file", ask::Icon::Exclamation);
+        ask::message("The document selected has no file\r\n\r\n" + fnSafeTrim(document.DWGFILE) +
+                         " could not be found",
+                     ask::Icon::Exclamation);
         return false;
     }
     transmittal.subAddDocToTransmittal(document);
