@@ -1,4 +1,5 @@
 #include <QFileInfo>
+#include <QHash>
 #include <QMap>
 #include <QSet>
 #include <QThread>
@@ -59,13 +60,16 @@ struct Work {
 /// Steps between places on the machine, less those that lead from a file to itself.
 QList<Work> plan(const QList<files::Step>& places) {
     QList<Work> result;
-    QSet<QString> targets;
+    QHash<QString, QString> targets;
     for (const files::Step& place : places) {
         const Work work{place.from, place.to, disk::identity(place.from)};
         if (work.source.isEmpty() || !QFileInfo(work.from).isFile()) disk::fail(work.from);
-        if (targets.contains(work.to))
-            throw Failure("Two files would become " + files::system(work.to), failures::invalidArgument);
-        targets.insert(work.to);
+        if (const QString other = targets.value(work.to); !other.isEmpty())
+            throw Failure("Two files would become " + files::system(work.to) +
+                              "\r\nRename or delete one of them:\r\n" + files::system(other) + "\r\n" +
+                              files::system(work.from),
+                          failures::invalidArgument);
+        targets.insert(work.to, work.from);
         if (work.source != disk::identity(work.to)) result += work;
     }
     return result;
