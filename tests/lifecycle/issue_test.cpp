@@ -401,7 +401,7 @@ TEST(PreviousRecipients, AreOfferedWhenThereAreAny) {
 
 TEST_F(Issuing, ArchivingFinishesAMoveThatWasCutShortButNeverReplacesAnotherDocument) {
     giveRelations("BR-300-A");
-    DocRecord document = stored("BR-300-A"), copy = document;
+    DocRecord document = stored("BR-300-A"), copy = document, restored = document;
     copy.DBSOURCE = "ARCH";
     copy.FILEDESC = glb_strCentralPath + "\\OLDIDG\\" + document.DRGNO;
     ASSERT_TRUE(fnSaveDoc(copy, SaveMode::New));
@@ -414,6 +414,12 @@ TEST_F(Issuing, ArchivingFinishesAMoveThatWasCutShortButNeverReplacesAnotherDocu
     ASSERT_TRUE(ArchiveDocumentFull(document));
     EXPECT_EQ(countOf("NEWMAIN", "ARCH", "BR-300-A"), 1);
     EXPECT_EQ(countOf("DEVHISTORY", "ARCH", "BR-300-A"), 1);
+    EXPECT_TRUE(files::exists(stored("BR-300-A", "ARCH").DWGFILE));
+
+    // Somebody restores the main database only, and with it the row.
+    ASSERT_TRUE(fnSaveDoc(restored, SaveMode::New));
+    ASSERT_TRUE(ArchiveDocumentFull(restored));
+    EXPECT_EQ(countOf("NEWMAIN", "ARCH", "BR-300-A"), 1);
     EXPECT_TRUE(files::exists(stored("BR-300-A", "ARCH").DWGFILE));
 }
 

@@ -54,8 +54,8 @@ DocRecord moveRows(const DocRecord& document, const Archiving& how, const QStrin
         {.before = {"ARCH", "SCAN"}, .after = how.relations ? partsDatabase() : QStringList()});
     DocRecord current =
         require(changeDocument(document, document, {"USE", "ISSUE", "FILEDESC", "EXT", "ACTIVEWFID"}));
-    discardUnfinishedMove(current);
-    DocRecord archived = asArchived(current, base);
+    const QString there = discardUnfinishedMove(current);
+    DocRecord archived = asArchived(current, there.isEmpty() ? base : there);
     archived.NOTES = fnSafeTrim(current.NOTES) + how.addedNote;
     require(fnSaveDoc(archived, SaveMode::New));
     if (how.together) how.together();

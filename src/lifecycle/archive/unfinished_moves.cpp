@@ -1,6 +1,7 @@
 #include "lifecycle/archive/unfinished_moves.h"
 
 #include "config/state.h"
+#include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "foundation/connections.h"
@@ -23,12 +24,18 @@ void itemsGoOn(const DocKey& archived, const DocKey& successor) {
     if (!successor.DWGNO.isEmpty()) itemsFollow(archived, successor);
 }
 
+/// A main register that was restored alone still has what was archived since: only its row.
+bool hasItsFileInArchive(const DocRecord& document, const DocRecord& copy) {
+    return isFileMissing(document) && !isFileMissing(copy);
+}
+
 void takeBack(const DocKey& key) {
     // Most moves have come to their end.
-    if (singleDatabase() || !findDocument(key.DWGNO, key.SHEETNO, "ARCH")) return;
+    const auto copy = singleDatabase() ? std::nullopt : findDocument(key.DWGNO, key.SHEETNO, "ARCH");
+    if (!copy) return;
     JointTransaction whole({.before = {"ARCH", "SCAN"}});
     const auto stays = findDocument(key.DWGNO, key.SHEETNO, "MAIN");
-    if (!stays) return;
+    if (!stays || hasItsFileInArchive(*stays, *copy)) return;
     discardUnfinishedMove(*stays);
     linksFollow({key.DWGNO, key.SHEETNO, "ARCH"}, key);
     whole.commit();
@@ -48,14 +55,16 @@ void takeBack(const QString& file) {
 
 }  // namespace
 
-void discardUnfinishedMove(const DocRecord& document) {
+QString discardUnfinishedMove(const DocRecord& document) {
     const DocKey key = GetDocKey(document);
     auto copy = findDocument(key.DWGNO, key.SHEETNO, "ARCH");
-    if (!copy) return;
+    if (!copy) return {};
+    const bool wasArchived = hasItsFileInArchive(document, *copy);
     // Its title and its markups may have been changed since.
-    const bool sameContent = isCopyOf(copy->DWGFILE, document.DWGFILE) ||
-                             (copy->TITLE == document.TITLE &&
-                              holdsOnlyCopies(fnSafeTrim(copy->FILEDESC), fnSafeTrim(document.FILEDESC)));
+    const bool sameContent =
+        isCopyOf(copy->DWGFILE, document.DWGFILE) ||
+        (copy->TITLE == document.TITLE &&
+         (wasArchived || holdsOnlyCopies(fnSafeTrim(copy->FILEDESC), fnSafeTrim(document.FILEDESC))));
     // A new row gets a word where nobody had said who drew it.
     const bool sameAuthor = copy->DRAWNBY == document.DRAWNBY || fnSafeTrim(document.DRAWNBY).isEmpty();
     require(copy->DATE == document.DATE && copy->ISSDATE == document.ISSDATE && copy->REV == document.REV &&
@@ -71,6 +80,7 @@ void discardUnfinishedMove(const DocRecord& document) {
             QString("DELETE FROM %1 WHERE [%2DWGNO] = ? AND [%2SHEETNO] = ?").arg(table.quoted(), prefix),
             {key.DWGNO, key.SHEETNO});
     }
+    return wasArchived ? fnSafeTrim(copy->FILEDESC) : QString();
 }
 
 bool movedOrTakenBack(const DocKey& document, const DocKey& successor, const std::function<bool()>& move) {

@@ -9,7 +9,8 @@
 /// off between them leaves a copy in the archive of a document that stays. On a server that can't happen.
 
 /// Takes that copy out of the archive, inside a transaction. Another document of its number is a Failure.
-void discardUnfinishedMove(const DocRecord& document);
+/// Gives the base of its files when only the archive has them: the main register alone was restored.
+QString discardUnfinishedMove(const DocRecord& document);
 
 /// Runs the step that moves a document's rows, and takes back what it has left when it fails. Otherwise the
 /// equipment items go on to the successor, if there is one. Until then a file of the workstation says so,
