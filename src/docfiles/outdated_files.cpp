@@ -33,10 +33,13 @@ bool hasBeside(const DocRecord& document, const QString& file) {
 }
 
 void outdatePlot(const QString& drawing, const QStringList& arrived) {
-    const Plot plot = plotOf(drawing);
-    if (plot.path.isEmpty() || plot.isEarlier || hasType(arrived, ".PDF")) return;
-    attempt("The .PDF beside " + drawing + " still shows it as it was before:\r\n",
-            [&] { files::move(plot.path, plot.path + '~'); });
+    if (hasType(arrived, ".PDF")) return;
+    const auto isNow = [](const Plot& plot) { return !plot.path.isEmpty() && !plot.isEarlier; };
+    // Some machines tell X.pdf, which a colleague has saved there, from X.PDF.
+    for (Plot plot = plotOf(drawing); isNow(plot); plot = plotOf(drawing))
+        if (!attempt("The .PDF beside " + drawing + " still shows it as it was before:\r\n",
+                     [&] { files::move(plot.path, plot.path + '~'); }))
+            return;
 }
 
 QString recycleEarlierType(const DocRecord& before, const DocRecord& now, const QStringList& arrived) {

@@ -53,7 +53,10 @@ MadeFile pack(const QString& source, const QString& name, const QString& utility
         packing == Packing::WholeSet ? files::set(RemoveExtension(source)) : QStringList(source);
     if (!values::same(source, archive))
         paths.removeIf([&](const QString& path) { return values::same(path, archive); });
-    paths.removeIf([&](const QString& path) { return isEditorsBackup(path) && !values::same(path, source); });
+    const QStringList twins = files::spareTwins(paths, source);
+    paths.removeIf([&](const QString& path) {
+        return twins.contains(path) || (isEditorsBackup(path) && !values::same(path, source));
+    });
     waits::inBackground([&] { zips::pack(paths, archive, password); });
     return MadeFile::at(archive);
 }

@@ -51,6 +51,8 @@ protected:
 
 TEST_F(Packages, ArriveWithTheirFieldsEachInAFolderOfItsOwn) {
     settings::setInstalled("PackagePassword", "0123456789");
+    QFile::copy(files::native(drawing),
+                files::native(drawing).chopped(3) + "dwg");  // the receiver has room for one
     const MadeFile package =
         CompressFile(drawing, "..\\X/1", "VMPACKAGE", Packing::WholeSet, PackagePassword());
     ASSERT_TRUE(package);
@@ -64,6 +66,7 @@ TEST_F(Packages, ArriveWithTheirFieldsEachInAFolderOfItsOwn) {
     EXPECT_EQ(first.TMPOS + first.ISSUE, "REGISTERED") << "it replaces no drawing of ours";
     EXPECT_LT(std::max(first.REV, first.IREV), 32767) << "no revision could follow it";
     EXPECT_EQ(files::read(first.SEEDFILE), "the drawing");
+    EXPECT_EQ(files::set(RemoveExtension(first.SEEDFILE)).filter(".DWG", Qt::CaseInsensitive).size(), 1);
     EXPECT_EQ(files::read(RemoveExtension(first.SEEDFILE) + ".001"), "a markup");
     EXPECT_NE(first.SEEDFILE, second.SEEDFILE);
     EXPECT_TRUE(person.messages.isEmpty());

@@ -116,9 +116,11 @@ FileStamps stampsOf(const QString& base) {
 
 FileStamps stampsOfFiles(const QStringList& paths) {
     FileStamps stamps;
-    for (const QString& file : paths)
-        stamps.insert(fnGetFileExt(file).toUpper(),
-                      {files::size(file), files::modified(file).toMSecsSinceEpoch()});
+    for (const QString& file : paths) {
+        const FileStamp now{files::size(file), files::modified(file).toMSecsSinceEpoch()};
+        FileStamp& newest = stamps[fnGetFileExt(file).toUpper()];  // some machines tell X.pdf from X.PDF
+        if (newest.size < 0 || newest.modified < now.modified) newest = now;
+    }
     return stamps;
 }
 

@@ -19,6 +19,7 @@
 #include "lifecycle/session/recovery.h"
 #include "lifecycle/session/working_files.h"
 #include "parts/cad_lists.h"
+#include "platform/files/file_set.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/activity.h"
@@ -144,7 +145,7 @@ bool confirmLoss(const EditSession& session, WorkingCopy copy) {
 /// False, with a message, when an older one that holds work can't be put aside.
 bool settleTwins(const EditSession& session) {
     QStringList changed;
-    for (const QString& file : olderTwins()) {
+    for (const QString& file : files::spareTwins(files::set(workingBase()))) {
         const QString type = fnGetFileExt(file).toUpper();
         if (stampsOfFiles({file}).value(type) != session.working.value(type)) {
             changed.append(file);

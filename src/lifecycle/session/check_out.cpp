@@ -26,11 +26,12 @@ namespace {
 bool copyToWorkingSet(EditSession& session, const DocRecord& document, const QString& sourceBase) {
     session.stored = stampsOf(sourceBase);
     if (!MoveFile(sourceBase, workingBase(), MoveMode::Copy)) return false;
-    if (!files::exists(workingBase() + fnSafeTrim(document.EXT)))
-        throw Failure("The document's file could not be copied", failures::fileNotFound);
+    const QString own = workingBase() + fnSafeTrim(document.EXT);
+    if (!files::exists(own)) throw Failure("The document's file could not be copied", failures::fileNotFound);
+    for (const QString& twin : files::spareTwins(files::set(workingBase()), own)) files::remove(twin);
     CreateWorkingFiles(document);
     session.working = stampsOf(workingBase());
-    if (session.edits) session.content = files::quickMarkOf(workingBase() + fnSafeTrim(document.EXT));
+    if (session.edits) session.content = files::quickMarkOf(own);
     return true;
 }
 

@@ -77,17 +77,6 @@ bool storedFileChanged(const EditSession& session, const DocRecord& document, co
            files::quickMarkOf(target + extension) != session.content;
 }
 
-QStringList olderTwins() {
-    QMap<QString, QStringList> types;
-    for (const QString& file : files::set(workingBase())) types[fnGetFileExt(file).toUpper()] += file;
-    QStringList older;
-    for (QStringList& twins : types) {
-        std::ranges::sort(twins, {}, files::modified);
-        older += twins.first(twins.size() - 1);
-    }
-    return older;
-}
-
 WorkingCopy workingCopy(const EditSession& session, const DocRecord& document, const QString& target) {
     const QString extension = extensionOf(document), copy = workingBase() + extension;
     // A check-in that was cut off at its very end has deleted the copy itself.

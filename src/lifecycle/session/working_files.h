@@ -17,9 +17,6 @@ bool takeInPlot(const EditSession& session, const DocRecord& document);
 [[nodiscard]] bool storedFileChanged(const EditSession& session, const DocRecord& document,
                                      const QString& target);
 
-/// Of working files whose names differ in capitals only, all but the newest. They can have one place only.
-[[nodiscard]] QStringList olderTwins();
-
 /// An application that died while saving may have emptied or deleted the document's working copy.
 enum class WorkingCopy { Intact, Emptied, Missing };
 [[nodiscard]] WorkingCopy workingCopy(const EditSession& session, const DocRecord& document,

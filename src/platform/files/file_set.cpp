@@ -1,6 +1,8 @@
 #include "platform/files/file_set.h"
 
 #include <QDir>
+#include <QMap>
+#include <algorithm>
 
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
@@ -67,6 +69,18 @@ QStringList files::extensionsOf(const QString& base) {
     for (const QString& name : folder_names::beginningWith(native(base.left(at)), start))
         if (const QString extension = name.mid(start.size()); !extension.contains(u'.')) result += extension;
     return result;
+}
+
+QStringList files::spareTwins(const QStringList& files, const QString& kept) {
+    QMap<QString, QStringList> places;
+    for (const QString& file : files) places[file.toCaseFolded()] += file;
+    const auto weight = [&](const QString& file) { return std::pair(file == kept, modified(file)); };
+    QStringList spare;
+    for (QStringList& twins : places) {
+        std::ranges::sort(twins, {}, weight);
+        spare += twins.first(twins.size() - 1);
+    }
+    return spare;
 }
 
 void files::copySet(const QString& base, const QString& newBase) {

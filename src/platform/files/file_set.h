@@ -18,6 +18,9 @@ enum class Look { Again, AsKnown };
 /// The members' extensions, without dots, for who only wants to know what is there: quick also where many
 /// files lie in the folder or where it is far away. A folder that can't be listed has none.
 [[nodiscard]] QStringList extensionsOf(const QString& base);
+/// Some machines tell X.pdf from X.PDF, where others have room for one of them. Of such twins all but one:
+/// the file that is named here, or the newest.
+[[nodiscard]] QStringList spareTwins(const QStringList& files, const QString& kept = {});
 /// Every member under the new base name. On a Failure nothing has changed on either side.
 void copySet(const QString& base, const QString& newBase);
 void moveSet(const QString& base, const QString& newBase);

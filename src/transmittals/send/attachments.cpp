@@ -112,8 +112,10 @@ QString Attachments::copyForPackage(const DocRecord& document, const QString& na
     const auto staysAtHome = [this](const QString& file) {
         return isEditorsBackup(file) || (!m_wholeSet && drawing::isMarkupFile(file));
     };
-    for (const QString& file : files::set(base))
-        if (!values::same(GetExtension(file), extension) && staysAtHome(file)) files::remove(file);
+    const QStringList copies = files::set(base), twins = files::spareTwins(copies, base + extension);
+    for (const QString& file : copies)
+        if (twins.contains(file) || (!values::same(GetExtension(file), extension) && staysAtHome(file)))
+            files::remove(file);
     WriteTitleFile(document, TitleForm::Plain, base + ".V_I");
     return base;
 }

@@ -228,6 +228,8 @@ TEST_F(SessionTest, AnEarlierPlotDoesntPassForOneOfAChangedDocument) {
     ASSERT_TRUE(open("/OPEN"));
     EXPECT_TRUE(checkIn());
     EXPECT_EQ(files::read(plot), "plot 1") << "nothing has changed";
+    QFile::copy(files::native(plot),
+                files::native(plot).chopped(3) + "pdf");  // some machines have room for both
     edit("changed");
     EXPECT_TRUE(checkIn());
     EXPECT_FALSE(files::exists(plot));
