@@ -159,6 +159,7 @@ void Incoming::holdOld() {
     if (!m_replaces) return;
     m_old = disk::temporaryName(m_target);
     if (disk::link(m_target, m_old)) return;
+    const own_settings::Writing own;
     Incoming copy(m_old);
     copy.copyFrom(m_target);
     copy.swapIn();

@@ -60,8 +60,7 @@ bool liesOnHiddenDrive(const QString& place, const QString& home) {
 
 bool isHiddenAtHome(const QString& place) {
     const QString home = QDir::home().canonicalPath() + '/', name = place.mid(home.size());
-    return place.startsWith(home) && name.startsWith('.') && !disk::isTemporary(name) &&
-           !liesOnHiddenDrive(place, home);
+    return place.startsWith(home) && name.startsWith('.') && !liesOnHiddenDrive(place, home);
 }
 
 /// What the session's other programs may have started stands there as well.
@@ -94,6 +93,8 @@ bool isOwnProgram(const QString& place) {
 }
 
 bool isOwn(const QString& place) {
+    // What is on its way to its place, or a note about that: a document of such a name would pass for one.
+    if (disk::isTemporary(place.section('/', -1))) return true;
     const auto [paths, office, program] = places();
     if (paths.contains(withoutJournal(place), Qt::CaseInsensitive)) return true;
     if (!program.isEmpty() && place.startsWith(program)) return true;

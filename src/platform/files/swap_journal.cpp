@@ -39,6 +39,7 @@ SwapJournal::SwapJournal(const QList<Swap>& swaps)
             QJsonArray{QFileInfo(temporary).fileName(), QFileInfo(target).fileName(), stamp(target)});
     const QByteArray content = QJsonDocument(entries).toJson();
     QFile file(m_path);
+    const own_settings::Writing own;
     if (!ordinary::open(file, QFile::WriteOnly | QFile::Unbuffered) || file.write(content) != content.size())
         disk::fail(file);
     disk::flush(file);

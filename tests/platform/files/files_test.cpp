@@ -187,6 +187,7 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
                                files::system(home) + "\\.profile",
                                files::system(home) + "\\.vimrc",
                                files::system(drives.folder()) + "\\running\\dbus-1\\services\\X.service",
+                               "C:\\SHARE\\.~x.swap",
                                "C:\\SHARE\\ErrorLog.txt",
                                "C:\\SHARE\\QUAY\\X.desktop",
                                "C:\\Local\\.\\MailProfiles.ini",
@@ -203,13 +204,11 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
     EXPECT_EQ(files::read("C:\\LOCAL\\PLOT"), "#!/bin/sh");
     EXPECT_EQ(QDir(home).entryList(QDir::Files | QDir::Hidden), QStringList());
 
-    // A note about files that are to be swapped in, stored there like any document.
-    files::write(files::system(home) + "\\.~x.part", "a command");
-    files::write(files::system(home) + "\\.~x.swap", R"([[".~x.part", ".profile", ""]])");
-    (void)files::set(files::system(home) + "\\X");
-    std::thread([&] { files::write(files::system(home) + "\\X.TXT", "1"); }).join();  // which first tidies up
-    EXPECT_FALSE(QFile::exists(home + "/.profile"));
-    EXPECT_FALSE(QFile::exists(home + "/.~x.swap"));
+    // A note about files that are to be swapped in, such as an earlier version may have stored there.
+    std::ofstream((home + "/.~x.part").toStdString()) << "a command";
+    std::ofstream((home + "/.~x.swap").toStdString()) << R"([[".~x.part", ".profile", ""]])";
+    std::thread([&] { files::write(files::system(home) + "\\X.TXT", "1"); }).join();  // which tidies up first
+    EXPECT_EQ(QDir(home).entryList(QDir::Files | QDir::Hidden), QStringList({".~x.part", "X.TXT"}));
     {
         const own_settings::Writing own;
         files::write("C:\\LOCAL\\MAILPROFILES.INI", "1");
