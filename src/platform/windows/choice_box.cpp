@@ -86,19 +86,20 @@ QStringList ChoiceBox::items() const {
 void ChoiceBox::showPopup() {
     if (isEditable()) lineEdit()->selectAll();  // also where the list is empty and doesn't open
     QComboBox::showPopup();
+    // Who has only looked has gone to no entry. The toolkit takes the first one for where he is.
+    if (currentIndex() < 0) view()->selectionModel()->clearCurrentIndex();
     view()->window()->installEventFilter(this);
     view()->installEventFilter(this);
 }
 
 /// An open list has the keys. What is typed or pasted belongs into the field all the same, in place of what
-/// it holds, and Tab takes the entry that people have gone to. Who has only looked has gone to none.
+/// it holds, and Tab takes the entry that people have gone to.
 bool ChoiceBox::takesKey(QKeyEvent& key) {
     const bool tab = key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab;
     const bool typed = isEditable() && (key.matches(QKeySequence::Paste) ||
                                         (!key.text().isEmpty() && key.text().front().isPrint()));
     if (!tab && !typed) return false;
-    const QModelIndex entry = view()->currentIndex();
-    if (tab && entry.row() != currentIndex() && view()->selectionModel()->isSelected(entry)) {
+    if (tab && view()->currentIndex().row() != currentIndex()) {
         QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, {});
         QCoreApplication::sendEvent(view(), &enter);
     }

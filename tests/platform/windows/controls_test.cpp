@@ -336,7 +336,9 @@ TEST(ChoiceBoxTest, OnlyWhoGoesToAnEntryOfTheOpenListTakesIt) {
         QList<QKeyCombination> keys;
         const char* text;
     } cases[] = {{{Qt::Key_Tab}, "HQ-0"},
-                 {{Qt::Key_Down, Qt::Key_Tab}, "HQ-2"},
+                 {{Qt::Key_Return}, "HQ-0"},
+                 {{Qt::Key_Down, Qt::Key_Tab}, "HQ-1"},
+                 {{Qt::Key_Down, Qt::Key_Down, Qt::Key_Return}, "HQ-2"},
                  {{Qt::CTRL | Qt::Key_V, Qt::Key_Tab}, "HQ-3"}};
     for (const auto& one : cases) {
         box.setText("HQ-0");  // which the list doesn't hold
