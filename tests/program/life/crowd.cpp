@@ -243,6 +243,7 @@ private:
         // Who was cut off may have registered something under another number than he has told, or sent it.
         const bool cutOff = std::ranges::any_of(
             reports, [](const std::optional<Report>& report) { return !report->killed.isEmpty(); });
+        all.isCutOff = cutOff;
         all.marksAsSent |= cutOff;
         for (const DocRecord& document : after.documents)
             if (cutOff && !m_before.find(GetDocKey(document))) all.isAbout(document);

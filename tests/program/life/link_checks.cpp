@@ -246,8 +246,11 @@ QStringList nothingStaysBehind(const Played& played) {
                        !played.before.tables[name].contains(row);
             });
     }
+    // These go once the document has gone: who is cut off before that leaves them.
+    static const QRegularExpression goesLast("^(SECURITYTBL|PUBLISHTAG|PARTSLISTBL)");
     for (const QString& row : rowsLeftIn(after))
-        if (!before.contains(row)) faults += "There is a row of " + row + ", which isn't there";
+        if (!before.contains(row) && !(played.step.isCutOff && row.contains(goesLast)))
+            faults += "There is a row of " + row + ", which isn't there";
     return faults;
 }
 

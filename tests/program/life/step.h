@@ -109,6 +109,7 @@ public:
     QMap<QString, QStringList> drawnParts;  ///< in what was checked in, by its name
     bool ticks = false;                     ///< something on the tray
     bool hasBadLuck = false;                ///< something couldn't be written
+    bool isCutOff = false;                  ///< somebody's computer has lost its power
     bool badLuckLasts = false;              ///< nothing could be written any more, not even to undo something
     bool goesInParts = false;               ///< some of it may be done, though not all was
     bool isOfSeveral = false;               ///< people, who act at the same moment

@@ -245,12 +245,17 @@ QString BusyOffice::fault(const QStringList& numbers, bool drops) {
         for (const DocRecord& document : state->documents)
             if ((numbers + m_made).contains(document.DWGNO, Qt::CaseInsensitive)) all.isAbout(document);
     all.retyped = all.stored = all.sheets;
-    if (drops)
-        for (const DocRecord& document : m_before.documents)
-            if (all.sheets.contains(sheetOf(document)))
-                for (const auto& [path, content] : m_before.files.asKeyValueRange())
-                    if (path.startsWith(files::native(document.FILEDESC)) || path.contains("FOLIANT"))
-                        for (const QByteArray& line : content.split('\n')) m_givenUp += line;
+    for (const DocRecord& document : m_before.documents) {
+        // With a draft that comes in force its markups go.
+        const DocRecord* now = m_now.find(GetDocKey(document));
+        const bool isIssuedNow = now && isIssued(*now) && !isIssued(document);
+        const bool isDropped = drops && all.sheets.contains(sheetOf(document));
+        const QString base = files::native(document.FILEDESC), own = files::native(document.DWGFILE);
+        for (const auto& [path, content] : m_before.files.asKeyValueRange())
+            if ((isIssuedNow && path.startsWith(base + '.') && path != own) ||
+                (isDropped && (path.startsWith(base) || path.contains("FOLIANT"))))
+                for (const QByteArray& line : content.split('\n')) m_givenUp += line;
+    }
     noteInForce(m_everInForce, m_now);
     const auto found =
         faultOf({m_before, m_now, all, Outcome::Done, m_everInForce, m_givenUp}, "the real windows");
