@@ -195,8 +195,9 @@ bool isEditorsBackup(const QString& file) {
 }
 
 bool isSystemsOwn(const QString& name) {
-    static const QRegularExpression own(R"(^(Thumbs\.db|desktop\.ini|\.DS_Store|\._.*|~\$.*|\.~lock\..*#)$)",
-                                        QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression own(
+        R"(^(Thumbs\.db|desktop\.ini|\.DS_Store|\._.*|~\$.*|\.~lock\..*#|.*\.AAE)$)",
+        QRegularExpression::CaseInsensitiveOption);
     return name.contains(own);
 }
 

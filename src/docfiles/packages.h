@@ -21,12 +21,13 @@ MadeFile CompressFile(const QString& source, const QString& name, const QString&
 /// Whether an editor has left a file beside the document: as it was before the last save, or to say that it
 /// is open. Nobody else is to get that.
 [[nodiscard]] bool isEditorsBackup(const QString& file);
-/// Whether a system or a word processor keeps a file of that name for itself in folders that people open.
+/// Whether a system or a word processor keeps a file of that name for itself in folders that people open. In
+/// an .AAE a phone notes how its photograph was edited.
 [[nodiscard]] bool isSystemsOwn(const QString& name);
 
-/// The file of a document that was sent as a ZIP archive, unpacked into a new folder under the archive's
-/// name, which tells its number. Any other file stays as it is, and so does an archive of several documents
-/// or of a gigabyte.
+/// The file of a document that was sent as a ZIP archive, unpacked into a new folder. It gets the
+/// archive's name, unless its own tells more of the drawing. Any other file stays as it is, and so does an
+/// archive of several documents or of a gigabyte.
 [[nodiscard]] QString unpackedIfSentAsZip(const QString& path);
 
 /// Unpacks into a new folder of its own and gives a path for each side file: that of its document, or an

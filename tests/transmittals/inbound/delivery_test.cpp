@@ -162,7 +162,7 @@ TEST_F(Receiving, ADrawingOfAnotherProjectIsToldFromOurs) {
 
 TEST_F(Receiving, FilesOfOneNameStayTogetherWhenTheirNumberIsCorrected) {
     delivery.receive({file("AR-DR-0101-P01.BAK"), file("AR-DR-0101-P01.DWG"), file("AR-DR-0101-P01.PDF"),
-                      file("Thumbs.db")});
+                      file("Thumbs.db"), file("AR-DR-0101-P01.AAE")});
     ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
     delivery.editSelected("SHORTDWGNO", "AR-0101");
     delivery.editSelected("REVD", "P01");
