@@ -116,11 +116,11 @@ FileStamps stampsOf(const QString& base) {
 
 FileStamps stampsOfFiles(const QStringList& paths) {
     FileStamps stamps;
-    for (const QString& file : paths) {
-        const FileStamp now{files::size(file), files::modified(file).toMSecsSinceEpoch()};
-        FileStamp& newest = stamps[fnGetFileExt(file).toUpper()];  // some machines tell X.pdf from X.PDF
-        if (newest.size < 0 || newest.modified < now.modified) newest = now;
-    }
+    QStringList sorted = paths;
+    std::ranges::sort(sorted, std::greater{});  // of X.PDF and X.pdf, X.PDF counts every time
+    for (const QString& file : std::as_const(sorted))
+        stamps.insert(fnGetFileExt(file).toUpper(),
+                      {files::size(file), files::modified(file).toMSecsSinceEpoch()});
     return stamps;
 }
 
