@@ -30,6 +30,6 @@ struct Archiving {
 /// already.
 [[nodiscard]] bool ArchiveDocumentFull(DocRecord& document);
 
-/// Archiving goes on without the document's own file, but the person is told: ask before, and tell after.
-/// Empty when the file is there, or lies on a medium.
+/// Archiving goes on without the document's own file, but the person is told of it afterwards. Empty when the
+/// archive has the file, or it lies on a medium.
 [[nodiscard]] QString noteOnMissingFile(const DocRecord& document);

@@ -116,9 +116,8 @@ std::optional<BatchOutcome> refusedArchiving(const DocRecord& document) {
 
 BatchOutcome archiveBy(const std::function<bool(DocRecord&)>& archive, DocRecord document) {
     if (const auto refusal = refusedArchiving(document)) return *refusal;
-    const QString note = noteOnMissingFile(document);
     const bool done = archive(document);
-    return {.done = done, .remark = done ? note : QString()};
+    return {.done = done, .remark = done ? noteOnMissingFile(document) : QString()};
 }
 
 BatchOutcome moveToArchive(const DocRecord& document, const RelocationOrder& order) {

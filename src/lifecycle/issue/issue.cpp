@@ -164,6 +164,8 @@ private:
                             .successor = m_key};
         m_show("Archiving History Information..........");
         if (!archiveDocument(previous, how)) return false;
+        if (const QString note = noteOnMissingFile(previous); m_asks && !note.isEmpty())
+            ask::message(note, Icon::Exclamation);
 
         m_show("Removing old version from Desktop.......");
         attempt("IssueDoc:", [&] {

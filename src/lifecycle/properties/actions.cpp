@@ -157,7 +157,6 @@ bool archiveOnRequest(DocRecord& document) {
     };
     if (!permitted(Operation::Archive, document, confirmed)) return false;
     DropView(document.FILEDESC);
-    const QString note = noteOnMissingFile(document);
     const bool done = ArchiveDocumentFull(document);
     // Its row stays, and is no longer of the main register: ticked there, it is found.
     if (done && glb_IntCurrentDesktop < recentTray) {
@@ -166,9 +165,10 @@ bool archiveOnRequest(DocRecord& document) {
     } else if (done) {
         RefreshDesktopRow(document);
     }
-    ask::message(done ? ("Document has been moved to the archive data set\r\n" + note).trimmed()
-                      : "Vellumark failed to move the document to the archive",
-                 Icon::Information);
+    ask::message(
+        done ? ("Document has been moved to the archive data set\r\n" + noteOnMissingFile(document)).trimmed()
+             : "Vellumark failed to move the document to the archive",
+        Icon::Information);
     return done;
 }
 
