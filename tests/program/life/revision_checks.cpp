@@ -138,6 +138,9 @@ QStringList changesHaveTheirPredecessors(const Played& played) {
 
 /// What is ordered for a drawing is looked up in the list of the revision in force.
 QStringList partsListsGoOn(const Played& played) {
+    // A colleague may have archived the earlier one before the next revision came, which then follows
+    // nothing.
+    if (played.step.isOfSeveral && played.step.endsForce) return {};
     QStringList faults;
     const auto hasList = [](const DocRecord& document, const State& state) {
         return !state.rowsOf("PARTSLISTBL", {document.DWGNO, document.SHEETNO, "PARTSDB"}).isEmpty();
