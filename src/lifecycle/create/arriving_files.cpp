@@ -83,7 +83,7 @@ QList<ArrivingFile> filesToBeginWith(const DocRecord& made) {
     return arriving;
 }
 
-void outdatePlot(QList<ArrivingFile>& arriving, const QString& type, const DocRecord& before) {
+void takePlotForEarlier(QList<ArrivingFile>& arriving, const QString& type, const DocRecord& before) {
     const QString plot = ".PDF";
     // One that came as another type may be the same revision.
     if (values::same(type, plot) || !values::same(type, fnSafeTrim(before.EXT))) return;

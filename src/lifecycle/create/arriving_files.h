@@ -16,7 +16,7 @@ struct ArrivingFile {
 /// For a file that takes the place of another document's, or is its next revision. Where somebody unpacks a
 /// delivery over an earlier one, the .PDF that came with that still lies beside the new drawing: it goes
 /// along as an earlier one.
-void outdatePlot(QList<ArrivingFile>& arriving, const QString& type, const DocRecord& before);
+void takePlotForEarlier(QList<ArrivingFile>& arriving, const QString& type, const DocRecord& before);
 /// Copies all of them to a base name, or none.
 void copyArriving(const QList<ArrivingFile>& arriving, const QString& base);
 
