@@ -42,6 +42,13 @@ QString realName(const DocRecord& document) {
     return files::cleanName(MakeRealFileName({}, document.DWGNO, document.SHEETNO, document.REVDESCRIPTION));
 }
 
+QString fileToSend(const DocRecord& document) {
+    const QString file = fnSafeTrim(document.DWGFILE);
+    if (!files::exists(file)) throw Failure("File not found: " + file, failures::fileNotFound);
+    if (files::size(file) == 0) throw Failure("The file is empty: " + file);
+    return file;
+}
+
 }  // namespace
 
 Attachments::Attachments(bool wholeSet, const QStringList& keys)
@@ -86,8 +93,7 @@ QString Attachments::packageMember(const DocRecord& document) {
     if (m_files.contains(variant)) return m_files[variant];
     QString member;
     orLeaveOut(document.DWGNO + " sht " + document.SHEETNO, [&] {
-        const QString original = fnSafeTrim(document.DWGFILE);
-        if (!files::exists(original)) throw Failure("File not found: " + original, failures::fileNotFound);
+        (void)fileToSend(document);
         // A package has no folders, and two numbers may make one name.
         QString name = realName(document);
         for (int number = 2; m_memberNames.contains(name.toUpper()); ++number)
@@ -135,10 +141,9 @@ QString Attachments::package(const QString& name, const QStringList& members) {
 }
 
 QString Attachments::make(const DocRecord& document, const QString& format, const QString& compression) {
-    const QString original = fnSafeTrim(document.DWGFILE), sideFile = fnSafeTrim(document.FILEDESC) + ".V_I";
+    const QString original = fileToSend(document), sideFile = fnSafeTrim(document.FILEDESC) + ".V_I";
     const QString name = realName(document);
     if (compression == u"VZP2") throw Failure("VZP Not supported in this version");
-    if (!files::exists(original)) throw Failure("File not found: " + original, failures::fileNotFound);
     if (compression == u"VMPACKAGE")
         return through(compression, copyForPackage(document, name) + fnSafeTrim(document.EXT), name, true);
 

@@ -344,6 +344,12 @@ TEST_F(SendTest, DocumentsThatCantGoAreReportedOnceAndLeftOutOfMailAndSheet) {
     ASSERT_EQ(mails[1].names, QStringList({"TR7-2.HTML", "BR-300_01_A.TXT"}));
     EXPECT_FALSE(mails[1].text.contains("BR-100") || mails[1].files[0].contains("BR-100"));
 
+    files::write(read(deck).DWGFILE, {});  // as a full disk or another program leaves it
+    prepare("CLIENT", {deck});
+    person.messages.clear();
+    EXPECT_EQ(run(), QList<int>());
+    EXPECT_TRUE(told().contains("The file is empty"));
+
     QList<DocKey> lost;
     for (const char* number : {"L1", "L2", "L3", "L4", "L5", "L6", "L7"}) lost += {number, "01", "MAIN"};
     prepare("CLIENT", lost);
