@@ -96,21 +96,25 @@ QStringList plotsShowTheirDrawings(const Played& played) {
                                               QRegularExpression::CaseInsensitiveOption);
     const bool isTold = !played.step.answers.told.filter("still shows it as it was before").isEmpty();
     if (isTold) return {};
-    QStringList faults;
-    for (const auto& [path, content] : played.after.files.asKeyValueRange()) {
-        if (!path.endsWith(u".PDF") || path.contains(elsewhere)) continue;
-        const auto isWrongIn = [&](const State& state) {
+    const auto wrongIn = [](const State& state) {
+        QMap<QString, QByteArray> wrong;
+        for (const auto& [path, plot] : state.files.asKeyValueRange()) {
+            if (!path.endsWith(u".PDF") || path.contains(elsewhere)) continue;
             QList<Plotted> got;
             for (const char* type : {"TXT", "DWG"})
                 if (const QByteArray drawing = state.files.value(path.chopped(3) + type); !drawing.isEmpty())
-                    got += {drawing, state.files.value(path)};
-            return !got.isEmpty() && std::ranges::all_of(got, &Plotted::isMisleading);
-        };
-        if (isWrongIn(played.after) && !isWrongIn(played.before))
+                    got += {drawing, plot};
+            if (!got.isEmpty() && std::ranges::all_of(got, &Plotted::isMisleading)) wrong[path] = plot;
+        }
+        return wrong;
+    };
+    QStringList faults;
+    const QByteArrayList before = wrongIn(played.before).values();  // it may have moved with its drawing
+    for (const auto& [path, plot] : wrongIn(played.after).asKeyValueRange())
+        if (!before.contains(plot))
             faults += path + " doesn't show the drawing beside it, \"" +
                       played.after.files.value(path.chopped(3) + "TXT") +
-                      played.after.files.value(path.chopped(3) + "DWG") + "\", but \"" + content + '"';
-    }
+                      played.after.files.value(path.chopped(3) + "DWG") + "\", but \"" + plot + '"';
     return faults;
 }
 
