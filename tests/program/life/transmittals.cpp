@@ -327,14 +327,16 @@ void compareWithSent(Step& step, const Delivery& delivery) {
         if (!files::exists(row.file())) continue;
         const QByteArray line = firstLine(files::read(row.file()));
         if (recycled.contains(line)) continue;
-        QList<DocRecord> sent = step.before.documents;
-        sent.removeIf([&](const DocRecord& document) {
-            // An earlier answer may have become a sheet of its own.
-            const bool wasSent = !step.before.rowsOf("DISTRIBUTION", GetDocKey(document)).isEmpty();
-            return !wasSent || firstLine(step.before.files.value(files::native(document.DWGFILE))) != line;
-        });
         const QString back =
             sheetWithoutZero({.DWGNO = row.DWGNO, .REVDESCRIPTION = row.REVD, .SHEETNO = row.SHEETNO});
+        QList<DocRecord> sent = step.before.documents;
+        sent.removeIf([&](const DocRecord& document) {
+            // An earlier answer may have become a sheet of its own. That the right one was sent may not have
+            // been written down.
+            const bool wasSent = !step.before.rowsOf("DISTRIBUTION", GetDocKey(document)).isEmpty();
+            return (!wasSent && sheetWithoutZero(document) != back) ||
+                   firstLine(step.before.files.value(files::native(document.DWGFILE))) != line;
+        });
         if (!sent.isEmpty() && std::ranges::all_of(sent, [&](const DocRecord& document) {
                 return isKnownByName(document) && sheetWithoutZero(document) != back;
             }))
