@@ -25,16 +25,17 @@ void takeFromName(DocRecord& record, const QString& fileName) {
     record.REVDESCRIPTION = parsed.revision.isEmpty() ? "1" : parsed.revision;
 }
 
-/// "Costs.pdf" shows what "Costs.xlsx" is, which people go on with.
-bool isPlot(const QString& path) {
-    static const QRegularExpression types(R"(\.(PDF|DWFX?|PLT)$)", QRegularExpression::CaseInsensitiveOption);
-    return path.contains(types);
-}
-
-bool isPlotted(const QString& path) {
-    static const QRegularExpression types(R"(\.(DWG|DXF|DGN|RVT|SKP|PLN|VWX|VSDX?|XLS[XMB]?|PPT[XM]?|RTF)$)",
-                                          QRegularExpression::CaseInsensitiveOption);
-    return path.contains(types);
+/// "Costs.pdf" shows what "Costs.xlsx" is: that changes places with it.
+void putPlotsBehind(QStringList& paths) {
+    static const QRegularExpression plot(R"(\.(PDF|DWFX?|PLT)$)", QRegularExpression::CaseInsensitiveOption);
+    QHash<QString, qsizetype> plots;
+    for (qsizetype at = 0; at < paths.size(); ++at) {
+        const QString name = RemoveExtension(paths.at(at)).toUpper();
+        if (paths.at(at).contains(plot) && !plots.contains(name))
+            plots[name] = at;
+        else if (isPlotted(paths.at(at)) && plots.contains(name))
+            paths.swapItemsAt(plots.take(name), at);
+    }
 }
 
 /// What a sender may say of a document: the fields that a plain title file has. The rest is ours to decide.
@@ -94,6 +95,13 @@ QString legibleName(const QString& fileName) {
     return withoutHidden(fileName).replace(breaks, " ");
 }
 
+bool isPlotted(const QString& path) {
+    static const QRegularExpression types(
+        R"(\.(DWG|DXF|DGN|RVT|IFC|SKP|PLN|VWX|VSDX?|XLS[XMB]?|PPT[XM]?|RTF)$)",
+        QRegularExpression::CaseInsensitiveOption);
+    return path.contains(types);
+}
+
 QString baseOnArrival(const QString& path) {
     const QString base = RemoveExtension(path);
     if (values::same(GetExtension(path), u".PDF"))
@@ -111,14 +119,7 @@ void putDocumentsFirst(QStringList& paths) {
         return isEditorsBackup(path) ? drawings.contains(baseName(path))
                                      : isSystemsOwn(GetFileNameOfPath(path));
     });
-    QHash<QString, qsizetype> plots;
-    for (qsizetype at = 0; at < paths.size(); ++at) {
-        const QString name = baseName(paths.at(at));
-        if (isPlot(paths.at(at)) && !plots.contains(name))
-            plots[name] = at;
-        else if (isPlotted(paths.at(at)) && plots.contains(name))
-            paths.swapItemsAt(plots.take(name), at);
-    }
+    putPlotsBehind(paths);
     std::ranges::stable_partition(paths, [&](const QString& path) {
         const auto [folder, name] = SplitPath(path);
         const QString original = nameBeforeCopying(name), drawing = baseOnArrival(path).toUpper();

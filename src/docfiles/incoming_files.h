@@ -16,6 +16,9 @@
 /// A file's name as a title or a number may hold it: some machines allow line breaks in names.
 [[nodiscard]] QString legibleName(const QString& fileName);
 
+/// Whether people go on with a file of this type, and a .PDF or report of its name only shows it.
+[[nodiscard]] bool isPlotted(const QString& path);
+
 /// A path without its extension, by which files that arrive belong together. A CAD program calls the plot of
 /// "A-101_B.dwg" "A-101_B-Layout1.pdf" or "A-101_B-Model.pdf".
 [[nodiscard]] QString baseOnArrival(const QString& path);

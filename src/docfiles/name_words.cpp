@@ -8,17 +8,17 @@ namespace {
 
 /// Where several fit, the first one counts.
 Meaning meaningOf(const QString& word) {
-    const auto whole = [](const char* pattern) {
-        return QRegularExpression(QRegularExpression::anchoredPattern(QString(pattern)));
+    const auto whole = [](const QString& pattern) {
+        return QRegularExpression(QRegularExpression::anchoredPattern(pattern));
     };
     static const std::pair<Meaning, QRegularExpression> meanings[] = {
         {Meaning::Day,
          whole(R"(20\d\d-?[01]\d(-?[0-3]\d.*)?|20\d\d\.[01]\d\.[0-3]\d|[0-3]?\d[.-][01]?\d[.-]20\d\d)")},
         {Meaning::Section, whole(R"(([A-Z\d])-\1)")},
         {Meaning::Revised, whole(R"(REV([A-Z]|[A-Z]?\d{1,2})|(REVISION|VER(SION)?)\d{1,2})")},
-        {Meaning::Revision, whole("R[EÉ]V(ISI(ON|ÓN|ONE|E))?|REW")},
-        {Meaning::Version, whole("VER|VERSION|VERSIE")},
-        {Meaning::Index, whole("IND|INDEX|INDICE")},
+        {Meaning::Revision, whole(revisionCalls)},
+        {Meaning::Version, whole(versionCalls)},
+        {Meaning::Index, whole(indexCalls)},
         {Meaning::Stage, whole(R"([PCT]\d\d|V\d)")},
         {Meaning::Purpose, whole(R"([ABDS]\d)")},
         {Meaning::Part, whole(R"([BD-OQ-Z][FG]|[NS][EW]|[LR]H|L\d)")},

@@ -7,6 +7,11 @@
 
 /// The words of a received file's name, and what each means by itself. Where it stands decides the rest.
 
+/// What a revision is called, in patterns of capitals.
+inline const QString revisionCalls = QStringLiteral("R[EÉ]V(?:ISI(?:ON|ÓN|ONE|E))?|REW"),
+                     versionCalls = QStringLiteral("VER(?:SION|SIE)?"),
+                     indexCalls = QStringLiteral("IND(?:EX|ICE)?");
+
 enum class Meaning {
     Day,       ///< 20260328, 2026-03-28, 2026-03
     Section,   ///< A-A

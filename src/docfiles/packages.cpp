@@ -134,11 +134,7 @@ QString onlyDocumentIn(QStringList names) {
         });
     }
     // Its plot, a preview and the report of the program that has packed it come along with a drawing.
-    const auto isDrawing = [](const QString& name) {
-        static const QStringList types = {".DWG", ".DXF", ".DGN", ".RVT", ".IFC", ".SKP"};
-        return types.contains(GetExtension(name), Qt::CaseInsensitive);
-    };
-    if (std::ranges::count_if(names, isDrawing) == 1) names.removeIf(std::not_fn(isDrawing));
+    if (std::ranges::count_if(names, isPlotted) == 1) names.removeIf(std::not_fn(isPlotted));
     const auto isOpened = [](const QString& name) { return !GetAppNameForExt(GetExtension(name)).isEmpty(); };
     // Other offices' people have extensions for their markups that aren't known here.
     const auto mayBeMarkup = [](const QString& name) {

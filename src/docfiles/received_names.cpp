@@ -273,10 +273,10 @@ QString nameBeforeDots(const QString& fileName) {
 QString nameWithoutRevision(const QString& fileName) {
     const auto drawing = [](const ParsedFileName& one) { return withoutLegend(one.number, one.revision); };
     const ParsedFileName named = drawingNamed(fileName);
-    const QRegularExpression legend(
-        R"([-_ (\[]+(?:(?:R[EÉ]V(?:ISI(?:ON|ÓN|ONE|E))?|REW|VER(?:SION|SIE)?|IND(?:EX|ICE)?)[-_. ]*)?()" +
-            QRegularExpression::escape(named.revision) + R"()[)\]]*(?=[-_ .]|$))",
-        QRegularExpression::CaseInsensitiveOption);
+    const QString calls = QStringList{revisionCalls, versionCalls, indexCalls}.join('|');
+    const QRegularExpression legend(R"([-_ (\[]+(?:(?:)" + calls + R"()[-_. ]*)?()" +
+                                        QRegularExpression::escape(named.revision) + R"()[)\]]*(?=[-_ .]|$))",
+                                    QRegularExpression::CaseInsensitiveOption);
     auto places = legend.globalMatch(fileName);
     while (!named.revision.isEmpty() && places.hasNext()) {
         const QRegularExpressionMatch place = places.next();
