@@ -182,8 +182,11 @@ private:
                 const DocRecord& record = delivery.selected()->record;
                 tell("receives " + delivery.rows().at(row).SHORTFILE + ": " +
                      delivery.rows().at(row).COMMENTS.simplified());
-                const QString number = withoutLegend(record.DWGNO, record.REVDESCRIPTION);
-                delivery.editSelected("SHORTDWGNO", (m_project == u"SCHOOL" ? 'Y' : 'Z') + number.mid(1));
+                QString& number = m_renumbered[m_files.value(delivery.rows().at(row).file()).drawing];
+                if (number.isEmpty())
+                    number = (m_project == u"SCHOOL" ? 'Y' : 'Z') +
+                             withoutLegend(record.DWGNO, record.REVDESCRIPTION).mid(1);
+                delivery.editSelected("SHORTDWGNO", number);
             }
             const ImportFileRecord entry = delivery.rows().at(row);
             const Sent sent = m_files.value(entry.file());
@@ -298,8 +301,9 @@ private:
     int m_day = 0;
     QString m_project;
     QMap<QString, Sent> m_files;
-    QMap<int, int> m_latest;   ///< the revision that should be in force
-    QSet<QByteArray> m_taken;  ///< what must lie somewhere
+    QHash<int, QString> m_renumbered;  ///< those that he has given other numbers
+    QMap<int, int> m_latest;           ///< the revision that should be in force
+    QSet<QByteArray> m_taken;          ///< what must lie somewhere
     Outcome m_outcome;
 };
 

@@ -160,6 +160,15 @@ TEST_F(Receiving, ADrawingWhoseFirstFileToldNoRevisionIsKnownAgain) {
     solve(0, solutions::latestAtStated);
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(registered("Kiosk/4").REVDESCRIPTION, "4");
+
+    // So is one with a title, whichever comes first; but not the letter that is named after it.
+    delivery.receive({file("A-1_Roof.PDF"), file("A-1_B_Roof.PDF"), file("A-2_B_Roof.PDF")});
+    EXPECT_EQ(runImport(), "2 imported, 1 failed");
+    solve(0, solutions::nextRevision);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(registered("A-1_ROOF-B").ISSUE, "ISSUED");
+    delivery.receive({file("A-2_Cover letter.PDF"), file("A-2_Roof.PDF")});
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS).section("\r\n", 0, 0), "Ok|Older than A-2-B");
 }
 
 TEST_F(Receiving, WhatComesAgainUnderItsNameIsNoOlderRevision) {
