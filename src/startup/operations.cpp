@@ -4,6 +4,7 @@
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
+#include "platform/files/files.h"
 #include "register/change.h"
 #include "register/read.h"
 #include "register/remote.h"
@@ -108,8 +109,7 @@ private:
         return object(inUse, Kind::InUse, inUseText(m_document)) ||
                object(away, Kind::NotAtHand, name() + " is not online") ||
                object(needs(NotCopiedOut) && isCopiedOut(m_document), Kind::CopiedOut, whereItIsOut()) ||
-               (needs(HasFile) && !away && !fnFileExists(fnSafeTrim(m_document.DWGFILE)) &&
-                object(true, Kind::NoFile, whyNoFile()));
+               (needs(HasFile) && !away && !hasContent() && object(true, Kind::NoFile, whyNoFile()));
     }
     /// The copy that somebody works on is held, too, until it has come back.
     [[nodiscard]] QString whereItIsOut() const {
@@ -118,11 +118,18 @@ private:
         return name() +
                " was taken along from another data set, or with a folder, and has to come back there first";
     }
+    /// A full disk or another program may have emptied it.
+    [[nodiscard]] bool hasContent() const {
+        const QString file = fnSafeTrim(m_document.DWGFILE);
+        return fnFileExists(file) && files::size(file) > 0;
+    }
     /// The file of a document that was read some time ago may have moved along with it.
     [[nodiscard]] QString whyNoFile() const {
         const ChangeResult now = changeDocument(m_document, m_document, {"FILEDESC", "EXT"});
-        return now ? "The file of " + name() + " could not be found: " + fnSafeTrim(m_document.DWGFILE)
-                   : now.error;
+        const QString file = fnSafeTrim(m_document.DWGFILE);
+        if (!now) return now.error;
+        return "The file of " + name() + (fnFileExists(file) ? " is empty: " : " could not be found: ") +
+               file;
     }
     bool revisions() {
         const QString why = m_row.revisions ? m_row.revisions(m_document) : QString();

@@ -4,6 +4,7 @@
 
 #include "config/state.h"
 #include "foundation/user.h"
+#include "platform/files/files.h"
 #include "register/read.h"
 #include "register/trustees.h"
 #include "startup/user_profile.h"
@@ -131,6 +132,10 @@ TEST_F(Operations, DependOnStatusRegisterAndMarks) {
         {"REGISTERED",
          "MAIN",
          [](DocRecord& one) { one.DWGFILE = "C:\\GONE.PDF"; },
+         {O::Edit, O::CollectFile, O::Supersede, O::Archive, O::Recycle, O::TakeOffline}},
+        {"REGISTERED",
+         "MAIN",
+         [](DocRecord& one) { files::write(one.DWGFILE = "C:\\EMPTY.PDF", {}); },
          {O::Edit, O::CollectFile, O::Supersede, O::Archive, O::Recycle, O::TakeOffline}},
         {"REGISTERED",
          "MAIN",
