@@ -187,7 +187,8 @@ std::optional<DocOfFile> FindDocByFileName(const QString& path) {
 }
 
 QString withoutLegend(const QString& number, const QString& legend) {
-    return fnStripSuffix(number, number.right(legendAtEnd(number, legend)));
+    const qsizetype size = legendAtEnd(number, legend);
+    return size > 0 ? fnStripSuffix(number, number.right(size)) : number;
 }
 
 QStringList formsOfSheet(const QString& sheet) {

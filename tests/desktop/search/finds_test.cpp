@@ -117,6 +117,12 @@ TEST_P(Finds, PreviousVersionsComeBesideWhatLiesInTheTray) {
     EXPECT_EQ(versions(other), "");
 
     ClearDeskTray(0);
+    archive("PLAN 7.", "D");  // its number doesn't end in its revision
+    other.DWGNO = "PLAN 7./E";
+    other.REVDESCRIPTION = "E";
+    EXPECT_EQ(versions(other), "PLAN 7.:01");
+
+    ClearDeskTray(0);
     glb_blnSecIssuedDocOnly = true;
     EXPECT_EQ(versions(deck), "");
     EXPECT_TRUE(person.messages.isEmpty());
