@@ -9,6 +9,7 @@
 #include "program/windows/deeds.h"
 #include "program/windows/secret_document.h"
 #include "register/document_state.h"
+#include "register/read.h"
 #include "register/trays.h"
 #include "startup/data_sets.h"
 #include "startup/databases.h"
@@ -164,6 +165,10 @@ QString BusyOffice::forbidden(const SharedState::Change& change) {
         return one.DWGNO == field("DWGNO") && one.SHEETNO == field("SHEETNO");
     });
     if (document == m_now.documents.end()) return {};
+    // Whoever may archive or recycle a document takes along what hangs off it.
+    if (!change.where.endsWith(".NEWMAIN") &&
+        !findDocument(document->DWGNO, document->SHEETNO, document->DBSOURCE))
+        return {};
     m_office.logOn(person);
     for (int operation = 0; operation <= int(Operation::AskToPublish); ++operation)
         if (shows(Operation(operation), {{}, change}))

@@ -217,7 +217,10 @@ bool Wanderer::act(const Act& act, const Sight& front) {
         // A question hands its answer on to who has asked.
         if (now.kind == u"window" && now.window != u"Vellumark" && act.kind == Click &&
             act.what == now.mainButton() && act.what != u"Search")
-            for (const Thing& thing : now.things) m_accepted += wordTyped.match(thing.value).captured();
+            for (const Thing& thing : now.things)  // the field that is being edited still shows its old text
+                m_accepted +=
+                    wordTyped.match(thing.name == now.at ? now.typed.value_or(thing.value) : thing.value)
+                        .captured();
         if (act.kind == Press)
             m_person->press(act.what);
         else if (act.kind == Close)
