@@ -1,5 +1,7 @@
 #include "lifecycle/create/counterparts.h"
 
+#include <QRegularExpression>
+
 #include "config/condition.h"
 #include "docfiles/known_drawings.h"
 #include "docfiles/name_words.h"
@@ -14,34 +16,64 @@
 
 namespace {
 
-/// What our drawing came as but for the revision: once we have "A-101_B_Roof", "A-101_Roof" is one of its
-/// revisions as well, and "A-101_Cover letter" a document of its own.
-std::optional<KnownDrawing> drawingThatCameAs(const DocRecord& incoming) {
-    const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE));
-    const QList<Word> words = wordsOf(RemoveExtension(name).toUpper());
-    const QString number = joined(words.first(sizeOfNumber(words)));
-    // Somebody may have given it another number, because it is another drawing.
-    if (number.isEmpty() || !fnSafeTrim(incoming.DWGNO).startsWith(number)) return {};
-    const auto commonName = [](const QString& path) {
-        return RemoveExtension(nameWithoutRevision(nameBeforeCopying(GetFileNameOfPath(path))));
-    };
-    const QString common = commonName(name);
-    const Condition isNumbered = columnBeginsWith("DWGNO", number);
+/// The words of a received file's name, or of a number.
+QList<Word> wordsIn(const QString& name) {
+    return wordsOf(RemoveExtension(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(name)))).toUpper());
+}
+
+/// With what its number begins, "A-101" of "A-101_Roof". Empty when somebody has given it another number,
+/// because it is another drawing.
+QString codeOf(const DocRecord& incoming) {
+    const QList<Word> words = wordsIn(incoming.SEEDFILE);
+    const QString code = joined(words.first(sizeOfNumber(words)));
+    return fnSafeTrim(incoming.DWGNO).startsWith(code) ? code : QString();
+}
+
+/// What stands behind that whatever the revision, "ROOF" of "A-101_B_Roof" and "A-101 Roof Rev C 20260328".
+QString titleIn(const QString& file) {
+    static const QRegularExpression state("^(FINAL|ISSUED?|APPROVED|SIGNED|REVISED|UPDATED|LATEST|NEW)$");
+    const QList<Word> words = wordsIn(nameWithoutRevision(GetFileNameOfPath(fnSafeTrim(file))));
+    QStringList title;
+    for (const Word& word : words.sliced(sizeOfNumber(words)))
+        if (!word.is({Meaning::Day, Meaning::Purpose}) && !state.match(word.text).hasMatch())
+            title += word.text;
+    return title.join(' ');
+}
+
+/// Ours on the same sheet whose numbers begin with the same code, each by its title.
+QMap<QString, KnownDrawing> drawingsWithCodeOf(const DocRecord& incoming, const QStringList& registers) {
+    const QString code = codeOf(incoming);
+    if (code.isEmpty()) return {};
+    const Condition begins =
+        columnBeginsWith("DWGNO", code) && columnIsOneOf("SHEETNO", formsOfSheet(incoming.SHEETNO));
     QList<TableQuestion> questions;
-    for (const char* source : {"ARCH", "MAIN"})
-        questions.append({"NEWMAIN", source, "[DWGNO],[SHEETNO],[REVDESCRIPTION],[SEEDFILE]", isNumbered.text,
-                          isNumbered.values});
-    QHash<QString, KnownDrawing> ours;  // by what they came as
+    for (const QString& source : registers)
+        questions.append(
+            {"NEWMAIN", source, "[DWGNO],[SHEETNO],[REVDESCRIPTION],[SEEDFILE]", begins.text, begins.values});
+    QList<std::pair<QString, KnownDrawing>> found;
     readTogether(questions, [&](qsizetype, const database::Reader& row) {
-        const KnownDrawing one{row.text(0).trimmed(), row.text(1).trimmed(),
-                               row.text(2).section('~', 0, 0).trimmed()};
-        const bool isOther =
-            one.number.size() > number.size() && one.number[number.size()].isLetterOrNumber();
-        if (!isOther) ours.insert(row.text(3).trimmed(), one);
+        const KnownDrawing ours{row.text(0).trimmed(), row.text(1).trimmed(),
+                                row.text(2).section('~', 0, 0).trimmed()};
+        const bool goesOn = ours.number.size() > code.size() && ours.number[code.size()].isLetterOrNumber();
+        if (!goesOn) found.append({row.text(3).trimmed(), ours});  // "A-101" isn't "A-10"
     });
-    for (const auto& [file, drawing] : ours.asKeyValueRange())
-        if (values::same(commonName(file), common)) return drawing;
-    return {};
+    QMap<QString, KnownDrawing> drawings;
+    for (const auto& [file, ours] : found) {
+        const bool isNamedSo = joined(wordsIn(file)).startsWith(code);  // it may have been drawn here
+        drawings.insert(titleIn(isNamedSo ? file : withoutLegend(ours.number, ours.legend) + '.'), ours);
+    }
+    return drawings;
+}
+
+/// Senders don't always write a drawing's name alike: "A-101_Roof", "A-101 Roof Rev C" and "A-101_D" are
+/// revisions of what came as "A-101_B_Roof". "A-101_Cover letter" is a document of its own.
+std::optional<KnownDrawing> drawingNamedAlike(const DocRecord& incoming) {
+    const QMap<QString, KnownDrawing> ours = drawingsWithCodeOf(incoming, {"MAIN", "ARCH"});
+    const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)), title = titleIn(name);
+    if (ours.contains(title)) return ours[title];
+    if (ours.isEmpty() || nameWithoutRevision(name) == name) return {};
+    if (title.isEmpty() && ours.size() == 1) return ours.first();
+    return ours.contains({}) ? std::optional(ours[{}]) : std::nullopt;
 }
 
 }  // namespace
@@ -77,7 +109,7 @@ std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming) {
         found = FindLatestRevisionDoc(number.chopped(legend.size() + 1), incoming.SHEETNO, {});
     if (!found) {
         auto ours = drawingOfFiles(withoutLegend(number, legend), incoming.SHEETNO);
-        if (!ours) ours = drawingThatCameAs(incoming);
+        if (!ours) ours = drawingNamedAlike(incoming);
         if (ours)
             found =
                 FindLatestRevisionDoc(ours->number, ours->sheet,
@@ -88,4 +120,9 @@ std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming) {
         findDocument(found->document.DWGNO, found->document.SHEETNO, found->document.DBSOURCE);
     // One that has been archived just now must not pass for none at all.
     return latest ? latest : findDocument(found->document.DWGNO, found->document.SHEETNO, "ARCH");
+}
+
+std::optional<DocRecord> mayBeRevisionOf(const DocRecord& incoming) {
+    const QMap<QString, KnownDrawing> alike = drawingsWithCodeOf(incoming, {"MAIN"});
+    return alike.isEmpty() ? std::nullopt : findDocument(alike.first().number, alike.first().sheet, "MAIN");
 }

@@ -239,6 +239,8 @@ ImportStatus check(DocRecord& incoming) {
     } else if (source.isEmpty() && !nameIsTaken) {
         if (related && mayKnowOf(*related)) takeOver(incoming, *related);
         result.status = "Ok";
+        if (const auto like = related ? std::nullopt : mayBeRevisionOf(incoming); like && mayKnowOf(*like))
+            result.hint = "May be a revision of " + sheetName(*like) + ": then give it that number";
     }
     const auto& latest = related ? related : existing;
     if (latest && result.isConflict()) tellOtherProject(result, *latest, incoming);

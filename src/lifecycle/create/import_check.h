@@ -25,6 +25,7 @@ struct ImportStatus {
     QStringList solutions;
     QStringList withheld{};     ///< those that the person has no right to; the status says why
     bool nextRevision = false;  ///< the incoming legend follows that of the latest revision
+    QString hint{};             ///< what may be of interest though all is "Ok"
     QString notice{};           ///< what a list of files should say first, such as "Has come already"
 
     [[nodiscard]] bool isConflict() const { return !solutions.isEmpty(); }

@@ -50,7 +50,8 @@ void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const
 void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QString& file) {
     const QString sentAs = fnSafeTrim(ours.DRGNO);
     if (!status.solutions.contains(solutions::nextSheet) || !isInRegister(ours, u"MAIN") ||
-        sentAs.isEmpty() || !GetFileNameOfPath(file).startsWith(sentAs, Qt::CaseInsensitive) ||
+        sentAs.isEmpty() ||
+        !nameBeforeCopying(GetFileNameOfPath(file)).startsWith(sentAs, Qt::CaseInsensitive) ||
         isCopyOf(file, fnSafeTrim(ours.DWGFILE)) ||
         !std::ranges::any_of(LoadDistributionList(GetDocKey(ours)), &DistributionItem::Actioned))
         return;

@@ -130,7 +130,7 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
     if (m_selected && m_selected->row == row) m_selected = Selected{row, *record};
 
     const QString bringer = repeated ? bringerOf(row) : QString();
-    QString verdict = bringer.isEmpty() ? CheckMinimumData(*record) : comesAlong + bringer;
+    QString hint, verdict = bringer.isEmpty() ? CheckMinimumData(*record) : comesAlong + bringer;
     // As a document it would keep what it holds from everybody.
     const bool isPacked = isPackage(entry.SHORTFILE) && entry.folder.DWGNO.isEmpty();
     if (isPacked) verdict = packed;
@@ -151,6 +151,7 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
             record->PROJECT = m_header.Project;
         const auto status = subCheckImportStatus(*record);
         verdict = status ? status->status : "The registers could not be checked";
+        if (status) hint = status->hint;
         if (verdict.isEmpty()) verdict = "A scanned document has this number, or another has this file name";
         if (status && !status->notice.isEmpty()) verdict.prepend(status->notice + "\r\n");
         if (verdict == ok && fnGetProjectPath(project).value_or(QString()).isEmpty())
@@ -159,7 +160,8 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
         solved &= !(status && status->withheld.contains(entry.ACTION));
     }
     entry.COMMENTS = verdict == ok && repeated ? repeats : verdict;
-    entry.COMPLIANT = entry.COMMENTS == ok || solved;
+    if (entry.COMMENTS == ok && !hint.isEmpty()) entry.COMMENTS += ". " + hint;
+    entry.COMPLIANT = isOk(entry) || solved;
     if (m_ticksByHand.value(entry.StagingKey)) m_ticksByHand.remove(entry.StagingKey);
 
     if (entry != m_rows.at(row)) SaveFileEntry(entry);

@@ -108,10 +108,10 @@ bool Delivery::stillFits(const QString& key, bool isFirst) {
     if (!entry->COMPLIANT) return true;  // ticked by hand: the import says why not
     const ImportFileRecord before = *entry;
     CheckInXmitDocRow(row, repeatsEarlierRow(row));
-    if (before.COMMENTS == ok && m_rows.at(row).COMMENTS != ok) numberAnew(row);
+    if (isOk(before) && !isOk(m_rows.at(row))) numberAnew(row);
     const ImportFileRecord& now = m_rows.at(row);
-    if ((isFirst || now.ACTION == solutions::replace) && now.COMMENTS != before.COMMENTS &&
-        now.COMMENTS != ok && !isCancelled(now)) {
+    if ((isFirst || now.ACTION == solutions::replace) && now.COMMENTS != before.COMMENTS && !isOk(now) &&
+        !isCancelled(now)) {
         ask::message(now.DWGNO + " Sht. " + now.SHEETNO +
                          " was not imported, because what it clashes with has changed since the list was "
                          "checked.\r\nPlease look at its comment, and choose its solution again.",

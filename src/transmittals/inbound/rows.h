@@ -10,6 +10,11 @@
 /// The comment on a row that can be imported.
 inline const QString ok = QStringLiteral("Ok");
 
+/// Whatever else is said.
+[[nodiscard]] inline bool isOk(const ImportFileRecord& entry) {
+    return entry.COMMENTS == ok || entry.COMMENTS.startsWith(ok + ". ");
+}
+
 /// Alike for the rows of one transmittal that would become the same sheet.
 [[nodiscard]] inline QString sheetOf(const ImportFileRecord& entry) {
     return entry.TRANSID + '\n' + matchKey(entry.DWGNO, entry.SHEETNO);

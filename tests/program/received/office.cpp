@@ -1,5 +1,7 @@
 #include "program/received/office.h"
 
+#include <QRegularExpression>
+
 #include "config/settings.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbers.h"
@@ -93,7 +95,7 @@ private:
             const auto fill = [&](const QString& pattern) {
                 return filled(pattern, convention, m_drawings[sent.drawing % otherProject], sent.revision);
             };
-            QString name = fill(convention.pattern);
+            QString name = fill(parcel.pattern);
             if (sent.name == Sent::Name::Downloaded && m_latest.contains(sent.drawing)) name += " (1)";
             if (const auto ours = inForce(sent.drawing); sent.name == Sent::Name::Ours) {
                 if (!ours) continue;
@@ -188,8 +190,16 @@ private:
                              withoutLegend(record.DWGNO, record.REVDESCRIPTION).mid(1);
                 delivery.editSelected("SHORTDWGNO", number);
             }
+            // He knows whether it is.
+            static const QRegularExpression like("May be a revision of (.+) Sht\\. ");
+            const ImportFileRecord& listed = delivery.rows().at(row);
+            const Sent sent = m_files.value(listed.file());
+            if (const auto ours = like.match(listed.COMMENTS); ours.hasMatch() && inForce(sent.drawing)) {
+                const DocRecord known = *inForce(sent.drawing);
+                tell("receives " + listed.SHORTFILE + ": " + listed.COMMENTS);
+                delivery.editSelected("SHORTDWGNO", withoutLegend(known.DWGNO, known.REVDESCRIPTION));
+            }
             const ImportFileRecord entry = delivery.rows().at(row);
-            const Sent sent = m_files.value(entry.file());
             const QStringList offered = delivery.selected()->solutions;
             QString line = "receives " + entry.SHORTFILE + " as " + entry.DWGNO + " Sht. " + entry.SHEETNO +
                            ": " + entry.COMMENTS.simplified();
@@ -313,8 +323,12 @@ Story Story::of(quint64 seed, const Convention& convention) {
     Story story{seed, convention, {}};
     life::Chance chance(seed + 1);
     QList<int> ofBridge(6, 0), ofSchool(6, 0);
+    const QStringList others = convention.otherPatterns();
     for (int day = 0; day < 7; ++day) {
-        Parcel parcel{.seed = chance.next(), .isOfOtherProject = seed % 3 == 0 && chance.oneIn(3)};
+        Parcel parcel{.seed = chance.next(),
+                      .isOfOtherProject = seed % 3 == 0 && chance.oneIn(3),
+                      .pattern = convention.pattern};
+        if (!others.isEmpty() && chance.oneIn(4)) parcel.pattern = chance.among(others);
         QList<int>& next = parcel.isOfOtherProject ? ofSchool : ofBridge;
         if (chance.oneIn(4))
             parcel.way = Parcel::Way::Dropped;

@@ -21,6 +21,7 @@ struct Parcel {
     Way way = Way::Inbound;
     quint64 seed = 0;               ///< of the person's decisions
     bool isOfOtherProject = false;  ///< whose drawings have the same numbers
+    QString pattern;                ///< by which its files are named
 };
 
 struct Story {

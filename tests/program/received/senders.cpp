@@ -92,6 +92,13 @@ bool Convention::tellsOlder() const {
     return !legends.contains(unordered);
 }
 
+QStringList Convention::otherPatterns() const {
+    static const QStringList alike = {
+        "A-{n} Rev {r}", "A-{n} {t} Rev {r} {d}", "A-{n} - {t} - Rev {r}", "A-{n} {t} [{r}]",
+        "A-{n}({r})",    "A-{n}-{r} FINAL",       "A-{n}_{r}_{t}",         "A-{n}_{r}_{d}"};
+    return alike.contains(pattern) ? alike : QStringList();
+}
+
 QList<Drawing> drawingsOf(const Convention& convention, life::Chance& chance) {
     static const QStringList levels = {"00", "01", "02", "B1", "GF", "RF"};
     QStringList titles = {

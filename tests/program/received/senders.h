@@ -18,6 +18,8 @@ struct Convention {
     [[nodiscard]] int revisions() const;
     /// Whether anybody can tell the older of two revisions: each office has its own order of P02 and C01.
     [[nodiscard]] bool tellsOlder() const;
+    /// What somebody else there may write for the same drawings.
+    [[nodiscard]] QStringList otherPatterns() const;
 };
 [[nodiscard]] const QList<Convention>& conventions();
 

@@ -168,7 +168,8 @@ TEST_F(Receiving, ADrawingWhoseFirstFileToldNoRevisionIsKnownAgain) {
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(registered("A-1_ROOF-B").ISSUE, "ISSUED");
     delivery.receive({file("A-2_Cover letter.PDF"), file("A-2_Roof.PDF")});
-    EXPECT_EQ(column(&ImportFileRecord::COMMENTS).section("\r\n", 0, 0), "Ok|Older than A-2-B");
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS).section("\r\n", 0, 0),
+              "Ok. May be a revision of A-2-B Sht. 01: then give it that number|Older than A-2-B");
 }
 
 TEST_F(Receiving, WhatComesAgainUnderItsNameIsNoOlderRevision) {
