@@ -2,6 +2,7 @@
 
 #include "foundation/connections.h"
 #include "foundation/state.h"
+#include "parts/side_files.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
@@ -169,6 +170,7 @@ QString BusyOffice::forbidden(const SharedState::Change& change) {
     if (!change.where.endsWith(".NEWMAIN") &&
         !findDocument(document->DWGNO, document->SHEETNO, document->DBSOURCE))
         return {};
+    if (change.where.endsWith(".PARTSLISTBL") && hasPloFile(*document)) return {};  // checked in with it
     m_office.logOn(person);
     for (int operation = 0; operation <= int(Operation::AskToPublish); ++operation)
         if (shows(Operation(operation), {{}, change}))
