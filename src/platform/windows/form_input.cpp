@@ -4,8 +4,8 @@
 #include <QAbstractItemView>
 #include <QApplication>
 #include <QComboBox>
+#include <QHeaderView>
 #include <QLabel>
-#include <QListView>
 #include <QMouseEvent>
 #include <QSessionManager>
 #include <QStyleHints>
@@ -82,11 +82,25 @@ void FormInput::noticeMouseOver(QWidget* widget) {
     }
 }
 
-/// Whether the mouse has moved only as a hand does that is never quite still. That alone must neither mark a
-/// letter, which typing would then replace, nor the next entry of a list.
-bool FormInput::isStill(const QMouseEvent& event) const {
-    const QPointF way = event.globalPosition() - m_pressed;
-    return way.manhattanLength() <= QGuiApplication::styleHints()->mouseDoubleClickDistance();
+/// A hand is never quite still while it clicks. In a list, the entry that is pressed is the one that is
+/// clicked, also when the next one is near.
+bool FormInput::staysOnPressed(QWidget& widget, const QMouseEvent& event) const {
+    const auto* list = qobject_cast<QAbstractItemView*>(widget.parent());
+    if (!list || list->viewport() != &widget || qobject_cast<const QHeaderView*>(list)) return false;
+    if (m_strayed >= QApplication::startDragDistance() || event.globalPosition() == m_pressed) return false;
+    if (event.type() == QEvent::MouseMove) return event.buttons() != Qt::NoButton;
+    QMouseEvent released(event.type(), widget.mapFromGlobal(m_pressed), m_pressed, event.button(),
+                         event.buttons(), event.modifiers(), event.pointingDevice());
+    QCoreApplication::sendEvent(&widget, &released);
+    return true;
+}
+
+void FormInput::followMouse(const QMouseEvent& event) {
+    if (event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick) {
+        m_pressed = event.globalPosition();
+        m_strayed = 0;
+    }
+    m_strayed = std::max(m_strayed, (event.globalPosition() - m_pressed).manhattanLength());
 }
 
 /// Typing replaces what a field held, as it does after Tab. An arrow key or a second click goes on with it.
@@ -100,22 +114,23 @@ void FormInput::selectOnEntry(QObject* watched, const QEvent& event) {
         // Where the window itself leads. A cell's editor may have been opened by a first letter, and keeps
         // it.
         if (reason == Qt::OtherFocusReason && line && !isInList(*line)) line->selectAll();
-    } else if (event.type() == QEvent::MouseButtonPress) {
-        m_pressed = static_cast<const QMouseEvent&>(event).globalPosition();
     } else if (event.type() == QEvent::MouseButtonRelease) {
         QLineEdit* line = std::exchange(m_entered, nullptr);
-        const bool still = isStill(static_cast<const QMouseEvent&>(event));
-        if (line && line == watched && !line->isReadOnly() && (still || !line->hasSelectedText()))
+        // The least movement may have marked a letter, which typing would then replace.
+        const bool isClick = m_strayed <= QGuiApplication::styleHints()->mouseDoubleClickDistance();
+        if (line && line == watched && !line->isReadOnly() && (isClick || !line->hasSelectedText()))
             line->selectAll();
     }
 }
 
 bool FormInput::eventFilter(QObject* watched, QEvent* event) {
-    selectOnEntry(watched, *event);
-    if (event->type() == QEvent::MouseMove && qobject_cast<QListView*>(watched->parent())) {
-        const auto& mouse = static_cast<const QMouseEvent&>(*event);
-        if (mouse.buttons() != Qt::NoButton && isStill(mouse)) return true;
+    if (const auto* mouse = dynamic_cast<QMouseEvent*>(event); mouse && watched->isWidgetType()) {
+        followMouse(*mouse);
+        const bool mayStray =
+            event->type() == QEvent::MouseMove || event->type() == QEvent::MouseButtonRelease;
+        if (mayStray && staysOnPressed(static_cast<QWidget&>(*watched), *mouse)) return true;
     }
+    selectOnEntry(watched, *event);
     if (event->type() == QEvent::Enter && watched->isWidgetType())
         noticeMouseOver(static_cast<QWidget*>(watched));
     // A tool tip shows titles and names as they stand. Taken for HTML, they could have it load any file.

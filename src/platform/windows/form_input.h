@@ -19,11 +19,13 @@ private:
     FormInput();
 
     void noticeMouseOver(QWidget* widget);
-    [[nodiscard]] bool isStill(const QMouseEvent& event) const;
+    void followMouse(const QMouseEvent& event);
+    bool staysOnPressed(QWidget& widget, const QMouseEvent& event) const;
     void selectOnEntry(QObject* watched, const QEvent& event);
 
     QPointer<QWidget> m_mouseOver;
     QPointer<QLineEdit> m_entered;  ///< by the click that is still going on
     QPointF m_pressed;              ///< where a mouse button was pressed last, on the screen
+    double m_strayed = 0;           ///< how far from there the mouse has been since
     int m_pressedAt = 0;            ///< the depth of waits at the last press of a mouse button
 };

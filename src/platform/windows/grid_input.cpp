@@ -68,8 +68,7 @@ void Grid::mouseMoveEvent(QMouseEvent* event) {
     if (m_dragArmed && moved) {
         m_dragArmed = false;
         dragRow();
-    } else if (!m_buttonTaken && event->buttons() != Qt::NoButton && selectionMode() != SingleSelection &&
-               (moved || state() == DragSelectingState)) {  // a hand is never quite still
+    } else if (!m_buttonTaken && event->buttons() != Qt::NoButton && selectionMode() != SingleSelection) {
         moveByUser(By::Click, [&] { QTableView::mouseMoveEvent(event); });
     }
 }

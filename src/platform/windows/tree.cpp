@@ -1,6 +1,5 @@
 #include "platform/windows/tree.h"
 
-#include <QApplication>
 #include <QMouseEvent>
 
 #include "platform/values/failure.h"
@@ -125,24 +124,9 @@ QString Tree::nodeAt(const QPoint& place) const {
     return under ? under->data(0, Key).toString() : QString();
 }
 
-// A hand is never quite still: near the border of two nodes the one that is pressed is the one that is
-// clicked.
-
-void Tree::mousePressEvent(QMouseEvent* event) {
-    m_pressed = event->position();
-    QTreeWidget::mousePressEvent(event);
-}
-
+/// Drawing the pressed mouse over other nodes marks none of them.
 void Tree::mouseMoveEvent(QMouseEvent* event) {
     if (event->buttons() == Qt::NoButton) QTreeWidget::mouseMoveEvent(event);
-}
-
-void Tree::mouseReleaseEvent(QMouseEvent* event) {
-    const bool isClick =
-        (event->position() - m_pressed).manhattanLength() < QApplication::startDragDistance();
-    QMouseEvent released(event->type(), isClick ? m_pressed : event->position(), event->globalPosition(),
-                         event->button(), event->buttons(), event->modifiers(), event->pointingDevice());
-    QTreeWidget::mouseReleaseEvent(&released);
 }
 
 void Tree::keyPressEvent(QKeyEvent* event) {

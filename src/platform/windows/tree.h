@@ -53,9 +53,7 @@ Q_SIGNALS:
     void menuWanted(const QString& key, const QPoint& screenPlace);
 
 protected:
-    void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
-    void mouseReleaseEvent(QMouseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
@@ -65,5 +63,4 @@ private:
     void forget(QTreeWidgetItem* item);
 
     QHash<QString, QTreeWidgetItem*> m_items;
-    QPointF m_pressed;
 };

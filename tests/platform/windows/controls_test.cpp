@@ -18,6 +18,7 @@
 #include "platform/windows/choice_box.h"
 #include "platform/windows/field_panel.h"
 #include "platform/windows/form.h"
+#include "platform/windows/form_input.h"
 #include "platform/windows/menus.h"
 #include "platform/windows/panes.h"
 #include "platform/windows/progress_panel.h"
@@ -295,6 +296,7 @@ TEST(TreeTest, NodesAreKnownByKey) {
     EXPECT_EQ(tree.childrenOf(""), (QStringList{"k1", "k1k1k1"}));
 
     // A hand is never quite still, and may press near the next node.
+    FormInput::watch();
     tree.show();
     const QPoint edge = tree.visualItemRect(tree.topLevelItem(0)).bottomLeft() + QPoint(40, 0);
     QTest::mousePress(tree.viewport(), Qt::LeftButton, {}, edge);

@@ -204,8 +204,9 @@ TEST_F(GridEditTest, AListWithALeadingBarAlsoTakesTyping) {
     press(Qt::Key_F2);
     grid.openComboList();
     auto* entries = dropped()->findChild<QListWidget*>();
-    QTest::mouseClick(entries->viewport(), Qt::LeftButton, {},
-                      entries->visualItemRect(entries->item(0)).center());
+    const QPoint end = entries->visualItemRect(entries->item(0)).bottomLeft() + QPoint(5, -1);
+    QTest::mousePress(entries->viewport(), Qt::LeftButton, {}, end);
+    QTest::mouseRelease(entries->viewport(), Qt::LeftButton, {}, end + QPoint(0, 3));
     EXPECT_EQ(takeTold().last(), "after 1 Town Baths");
 
     lists.clear();  // a list holds for one edit

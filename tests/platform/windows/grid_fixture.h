@@ -7,6 +7,7 @@
 #include <QStringList>
 #include <QTest>
 
+#include "platform/windows/form_input.h"
 #include "platform/windows/grid.h"
 #include "support/printing.h"
 
@@ -14,6 +15,7 @@
 class GridTest : public testing::Test {
 protected:
     void SetUp() override {
+        FormInput::watch();  // as in every window
         grid.resize(600, 400);
         grid.show();
         grid.activateWindow();

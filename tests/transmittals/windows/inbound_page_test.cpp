@@ -96,10 +96,13 @@ TEST_F(InboundPages, ReceivesSolvesAClashImportsAndFindsTheDelivery) {
     auto& solutions = control<ListBox>("lstAction");
     const auto next = solutions.item(int(solutions.items().indexOf("Use Next Sheet Number")));
     const QPoint end = solutions.visualItemRect(next).bottomLeft() + QPoint(5, -1);
-    QTest::mousePress(solutions.viewport(), Qt::LeftButton, {}, end);
-    QTest::mouseMove(solutions.viewport(), end + QPoint(0, 3));
-    QTest::mouseRelease(solutions.viewport(), Qt::LeftButton, {}, end + QPoint(0, 3));
-    EXPECT_EQ(solutions.selected(), QStringList("Use Next Sheet Number")) << "a hand is never quite still";
+    for (int again = 0; again < 2; ++again) {
+        QTest::mousePress(solutions.viewport(), Qt::LeftButton, {}, end);
+        QTest::mouseMove(solutions.viewport(), end + QPoint(0, 3));
+        QTest::mouseRelease(solutions.viewport(), Qt::LeftButton, {}, end + QPoint(0, 3));
+        EXPECT_EQ(solutions.selected(), QStringList("Use Next Sheet Number"))
+            << "a hand is never quite still";
+    }
     EXPECT_TRUE(list().isTicked(1, 1));
     press("IMPORT");
     EXPECT_EQ(list().rowCount(), 1);
