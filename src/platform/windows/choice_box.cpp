@@ -83,11 +83,17 @@ QStringList ChoiceBox::items() const {
     return texts;
 }
 
+/// The entry that the field holds, be it typed; -1 for another text.
+int ChoiceBox::entry() const {
+    return isEditable() ? findText(text(), Qt::MatchFixedString) : currentIndex();
+}
+
 void ChoiceBox::showPopup() {
     if (isEditable()) lineEdit()->selectAll();  // also where the list is empty and doesn't open
     QComboBox::showPopup();
-    // Who has only looked has gone to no entry. The toolkit takes the first one for where he is.
-    if (currentIndex() < 0) view()->selectionModel()->clearCurrentIndex();
+    // Who has only looked has gone to no entry. The toolkit takes the first one, or the one that was chosen
+    // before something else was typed, for where he is.
+    view()->setCurrentIndex(model()->index(entry(), modelColumn()));
     view()->window()->installEventFilter(this);
     view()->installEventFilter(this);
 }
@@ -99,7 +105,7 @@ bool ChoiceBox::takesKey(QKeyEvent& key) {
     const bool typed = isEditable() && (key.matches(QKeySequence::Paste) ||
                                         (!key.text().isEmpty() && key.text().front().isPrint()));
     if (!tab && !typed) return false;
-    if (tab && view()->currentIndex().row() != currentIndex()) {
+    if (tab && view()->currentIndex().row() != entry()) {
         QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, {});
         QCoreApplication::sendEvent(view(), &enter);
     }

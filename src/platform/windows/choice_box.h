@@ -33,6 +33,7 @@ protected:
     void wheelEvent(QWheelEvent* event) override;
 
 private:
+    [[nodiscard]] int entry() const;
     bool takesKey(QKeyEvent& key);
 
     bool m_sorted;

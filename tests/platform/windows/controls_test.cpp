@@ -343,14 +343,17 @@ TEST(ChoiceBoxTest, OnlyWhoGoesToAnEntryOfTheOpenListTakesIt) {
                  {{Qt::Key_Down, Qt::Key_Down, Qt::Key_Return}, "HQ-2"},
                  {{Qt::CTRL | Qt::Key_V, Qt::Key_Tab}, "HQ-3"}};
     for (const auto& one : cases) {
-        box.setText("HQ-0");  // which the list doesn't hold
-        box.showPopup();
-        for (const QKeyCombination key : one.keys) {
-            QWidget* open = box.view()->isVisible() ? box.view() : static_cast<QWidget*>(&box);
-            QKeyEvent press(QEvent::KeyPress, key.key(), key.keyboardModifiers());
-            QCoreApplication::sendEvent(open, &press);
+        for (const char* before : {"", "HQ-2"}) {
+            box.setText(before);
+            box.setEditText("HQ-0");  // which the list doesn't hold
+            box.showPopup();
+            for (const QKeyCombination key : one.keys) {
+                QWidget* open = box.view()->isVisible() ? box.view() : static_cast<QWidget*>(&box);
+                QKeyEvent press(QEvent::KeyPress, key.key(), key.keyboardModifiers());
+                QCoreApplication::sendEvent(open, &press);
+            }
+            EXPECT_EQ(box.text(), one.text);
         }
-        EXPECT_EQ(box.text(), one.text);
     }
 }
 
