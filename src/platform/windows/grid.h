@@ -313,6 +313,8 @@ private:
     [[nodiscard]] bool keysHaveNoCell() const;
     [[nodiscard]] int textColumn(int shown) const;
     [[nodiscard]] bool isSearching() const;
+    [[nodiscard]] int findShown(const QString& typed, int first, int column) const;
+    [[nodiscard]] bool goesOnSearching(const QString& typed) const;
     [[nodiscard]] bool takesDrop(const QDropEvent& event) const;
     void markDrop(int row);
     void headingPressed(int column);

@@ -20,7 +20,9 @@ void Grid::moveByUser(By by, const std::function<void()>& event, bool later) {
 
 void Grid::tellRow(By by) {
     const bool untold = std::exchange(m_rowUntold, false);
+    const bool searching = isSearching();
     if (untold && currentRow() != noRow) Q_EMIT currentRowChanged(currentRow(), by);
+    if (searching) m_typing.start();  // what is typed while a window shows the row goes on with the search
 }
 
 // --- mouse
@@ -121,12 +123,15 @@ void Grid::contextMenuEvent(QContextMenuEvent* event) {
 
 void Grid::keyPressEvent(QKeyEvent* event) {
     if (m_editor) return;  // a key that the editor left over
+    const bool plain = !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
+    const bool typed = plain && !event->text().isEmpty() && event->text().front().isPrint();
+    if (typed && goesOnSearching(event->text()))
+        return moveByUser(By::Key, [&] { keyboardSearch(event->text()); });
     bool refuse = false;
     Q_EMIT keyDown(event, refuse);
     if (refuse) return;
     const int row = currentRow();
     const int column = currentColumn();
-    const bool plain = !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
     switch (event->key()) {
         case Qt::Key_F2:
             if (m_editable) editCell();
@@ -148,7 +153,6 @@ void Grid::keyPressEvent(QKeyEvent* event) {
     }
     if (event->matches(QKeySequence::Paste) && m_editable && beginEdit(event)) return;
     if (plain && outlineKey(*event)) return;
-    const bool typed = plain && !event->text().isEmpty() && event->text().front().isPrint();
     // Who has come to a cell by its letters goes on searching: he hasn't chosen to change it.
     if (typed && m_editable && m_found != currentIndex() && beginEdit(event)) return;
     moveByUser(
@@ -217,25 +221,39 @@ bool Grid::isSearching() const {
     return m_typing.isValid() && m_typing.elapsed() < QApplication::keyboardInputInterval();
 }
 
+/// The first row from that one on whose text begins like that, round the list; -1 when none does. One letter
+/// again and again goes on to the next row.
+int Grid::findShown(const QString& typed, int first, int column) const {
+    const QString beginning = typed.count(typed.front()) == typed.size() ? typed.left(1) : typed;
+    const int rows = m_model->rowCount();
+    for (int step = 0; step < rows; ++step) {
+        const int shown = (first + step) % rows;
+        if (m_model->shownRow(shown).text(column).startsWith(beginning, Qt::CaseInsensitive)) return shown;
+    }
+    return -1;
+}
+
+/// Whether a letter, or the blank behind a word, belongs to a text that is being looked for. It is no command
+/// then. Who has found his row, and types what no row goes on with, gives one.
+bool Grid::goesOnSearching(const QString& typed) const {
+    if (!isSearching()) return false;
+    const int column = textColumn(std::max(0, currentIndex().row()));
+    return findShown(m_typed + typed, 0, column) >= 0 || findShown(m_typed, 0, column) < 0;
+}
+
 /// Goes to the next row whose text begins with what is being typed. In a property sheet that would be another
 /// value, and the next letters would replace it.
 void Grid::keyboardSearch(const QString& typed) {
-    const int rows = m_model->rowCount();
-    if (rows == 0 || !hasHeadingRow()) return;
+    if (m_model->rowCount() == 0 || !hasHeadingRow()) return;
     m_typed = isSearching() ? m_typed + typed : typed;
     m_typing.start();
-    const QString sought = m_typed.count(m_typed.front()) == m_typed.size() ? m_typed.left(1) : m_typed;
-
+    const bool next = m_typed.count(m_typed.front()) == m_typed.size() && currentIndex().isValid();
     const int current = std::max(0, currentIndex().row());
     const int column = textColumn(current);
-    const int first = sought.size() > 1 || !currentIndex().isValid() ? current : current + 1;
-    for (int step = 0; step < rows; ++step) {
-        const int shown = (first + step) % rows;
-        if (!m_model->shownRow(shown).text(column).startsWith(sought, Qt::CaseInsensitive)) continue;
-        setCurrentIndex(m_model->index(shown, column));
-        m_found = currentIndex();
-        return;
-    }
+    const int shown = findShown(m_typed, current + next, column);
+    if (shown < 0) return;
+    setCurrentIndex(m_model->index(shown, column));
+    m_found = currentIndex();
 }
 
 // --- focus

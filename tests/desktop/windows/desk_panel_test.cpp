@@ -139,6 +139,13 @@ TEST_F(DeskPanelTest, SelectingTickingAndClickingAreThreeThings) {
     EXPECT_EQ(ticked(), (QList{2, 3}));
     press(Qt::Key_Space);
     EXPECT_EQ(GetDeskDocs(DeskDocs::Selected), QList{parapet});
+
+    // Blanks and letters of a title that is being looked for are no commands.
+    const int title = grid().columnOf("TITLE");
+    grid().setCurrentCell(1, title);
+    QTest::keyClicks(&grid(), grid().text(4, title));
+    EXPECT_EQ(grid().currentRow(), 4);
+    EXPECT_EQ(ticked(), QList{3});
 }
 
 TEST_F(DeskPanelTest, NoFormerDocumentStaysCurrentBehindAnotherRow) {
