@@ -122,7 +122,10 @@ void Grid::contextMenuEvent(QContextMenuEvent* event) {
 // --- keyboard
 
 void Grid::keyPressEvent(QKeyEvent* event) {
-    if (m_editor) return;  // a key that the editor left over
+    if (m_editor) {  // a key that the editor left over: only up and down lead out of a field
+        const bool goesOn = event->key() == Qt::Key_Up || event->key() == Qt::Key_Down;
+        if (!goesOn || !finishEdit()) return;
+    }
     const bool plain = !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
     const bool typed = plain && !event->text().isEmpty() && event->text().front().isPrint();
     if (typed && goesOnSearching(event->text()))

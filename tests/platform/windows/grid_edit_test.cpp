@@ -106,6 +106,13 @@ TEST_F(GridEditTest, EveryEditEndsWithItsSignalAlsoWhenNothingChanged) {
     click(3, 0);  // leaving the cell takes what was typed
     EXPECT_EQ(takeTold(), QStringList({"before 0", "start 0", "after 0 kept"}));
     EXPECT_EQ(grid.currentRow(), 3);
+
+    grid.setCurrentCell(3, 1);
+    press(Qt::Key_F2);
+    QTest::keyClicks(editor<QLineEdit>(), "9");
+    QTest::keyClick(editor<QLineEdit>(), Qt::Key_Up);
+    EXPECT_EQ(grid.text(3, 1), "9");
+    EXPECT_EQ(grid.currentRow(), 2) << "as in a spreadsheet";
 }
 
 TEST_F(GridEditTest, HandlersRefuseAnEditBeforeItOpens) {
