@@ -141,12 +141,10 @@ bool ChoiceBox::eventFilter(QObject* watched, QEvent* event) {
     return true;
 }
 
+/// Scrolling must not change the value that happens to lie under the pointer, nor replace what was typed
+/// there.
 void ChoiceBox::wheelEvent(QWheelEvent* event) {
-    // Scrolling a page must not change the value that happens to lie under the pointer.
-    if (hasFocus())
-        QComboBox::wheelEvent(event);
-    else
-        event->ignore();
+    event->ignore();
 }
 
 ListBox::ListBox(const QString& name, bool sorted, QWidget* parent) : QListWidget(parent) {

@@ -13,6 +13,7 @@
 #include <QTimer>
 #include <QToolButton>
 #include <QVBoxLayout>
+#include <QWheelEvent>
 
 #include "platform/values/failure.h"
 #include "platform/windows/choice_box.h"
@@ -355,6 +356,11 @@ TEST(ChoiceBoxTest, OnlyWhoGoesToAnEntryOfTheOpenListTakesIt) {
             EXPECT_EQ(box.text(), one.text);
         }
     }
+    const QPointF place(5, 5);
+    QWheelEvent turn(place, box.mapToGlobal(place), {}, {0, 120}, Qt::NoButton, Qt::NoModifier,
+                     Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(&box, &turn);
+    EXPECT_EQ(box.text(), "HQ-3");
 }
 
 TEST(FieldPanelTest, ATagNamesItsControl) {
