@@ -40,8 +40,8 @@ bool isGroup(const Recipient& recipient) {
 
 bool covers(const Recipient& one, const Recipient& other) {
     if (values::same(one.name, other.name)) return true;
-    return other.kind.isEmpty() && serviceOf(one, one.mailType) == Service::Email &&
-           sameAddress(one.address, other.address);
+    return other.kind.isEmpty() && !other.address.isEmpty() &&
+           serviceOf(one, one.mailType) == Service::Email && sameAddress(one.address, other.address);
 }
 
 void lookUpStranger(Recipient& recipient) {

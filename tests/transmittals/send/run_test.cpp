@@ -488,4 +488,8 @@ TEST(Recipients, AreReadAsOtherProgramsCopyThem) {
         "d@x.example|e@x.example|f@x.example|g@x.example|jo smith@x.example");
 }
 
+TEST(Recipients, WithoutAnAddressStayDifferentPeople) {
+    EXPECT_FALSE(covers({.name = "CLIENT", .mailType = "EMAIL"}, {.name = "SOMEBODY WHO HAS LEFT"}));
+}
+
 }  // namespace
