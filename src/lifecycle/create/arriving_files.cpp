@@ -11,6 +11,7 @@
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/links.h"
@@ -34,6 +35,18 @@ void refuseLinkAway(const QString& file) {
 /// As the copy will have it. No name ends in a blank there.
 QString extensionOf(const QString& path) {
     return fnSafeTrim(GetExtension(path));
+}
+
+/// Clients and offices give their people the same extensions for markups. What one of them, or a colleague,
+/// has drawn stays beside what another one sends. False when it isn't as it was.
+bool putMarkupsBack(const QString& earlier, const DocRecord& document, const QString& extension) {
+    if (!drawing::isMarkupFile(earlier)) return false;
+    try {
+        return drawing::MarkupFile(fnSafeTrim(document.DWGFILE), extension.mid(1))
+            .putBack(drawing::readMarkups(files::read(earlier)));
+    } catch (const Failure&) {
+        return false;
+    }
 }
 
 }  // namespace
@@ -110,7 +123,10 @@ QString copyOver(QList<ArrivingFile> arriving, const DocRecord& document) {
     arriving.removeIf([&](const ArrivingFile& one) {
         return isViewerSettings(one.source) && isViewerSettings(base + one.extension);
     });
-    QStringList kept;
+    struct Replaced {
+        QString extension, place, toTell;
+    };
+    QList<Replaced> replaced;
     for (const ArrivingFile& one : std::as_const(arriving)) {
         const QString there = base + one.extension;
         if (!files::exists(there) || isCopyOf(one.source, there)) continue;
@@ -119,11 +135,16 @@ QString copyOver(QList<ArrivingFile> arriving, const DocRecord& document) {
         if (owners.isEmpty() && values::same(one.extension, fnSafeTrim(document.EXT))) continue;
         owners.removeIf([](const QString& name) { return values::same(name, glb_strUserName.trimmed()); });
         const QString place = keepInRecycle(there, document);
-        kept.append(owners.isEmpty() ? "The earlier " + GetFileNameOfPath(there) + " of " +
-                                           sheetName(document) + " is at " + place
-                                     : "The markups of " + owners.join(", ") + " on " + sheetName(document) +
-                                           " were replaced. The earlier ones are at " + place);
+        const QString toTell =
+            owners.isEmpty()
+                ? "The earlier " + GetFileNameOfPath(there) + " of " + sheetName(document) + " is at " + place
+                : "The markups of " + owners.join(", ") + " on " + sheetName(document) +
+                      " were replaced. The earlier ones are at " + place;
+        replaced.append({one.extension, place, toTell});
     }
     copyArriving(arriving, base);
+    QStringList kept;
+    for (const Replaced& one : std::as_const(replaced))
+        if (!putMarkupsBack(one.place, document, one.extension)) kept.append(one.toTell);
     return kept.join("\r\n");
 }

@@ -13,6 +13,7 @@
 #include "parts/lists.h"
 #include "platform/clock/clock.h"
 #include "platform/database/data_file.h"
+#include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
@@ -671,6 +672,11 @@ TEST_F(Importing, ReplacesTheNamedDocumentAndBringsMarkupsWithoutTouchingTheDraw
     EXPECT_EQ(subCheckImportStatus(alone)->solutions, QStringList({solutions::markUps, solutions::cancel}));
     EXPECT_EQ(subApplyImportSolution(solutions::markUps, alone).next, Next::Finished);
     EXPECT_EQ(files::read(later.FILEDESC + ".001"), remarks);
+    for (const char* client : {"PENROW", "SALTER"}) {  // their people have the same extensions
+        files::write(alone.SEEDFILE, drawing::written({{.id = client}}));
+        EXPECT_EQ(subApplyImportSolution(solutions::markUps, alone).next, Next::Finished);
+    }
+    EXPECT_EQ(drawing::readMarkups(files::read(later.FILEDESC + ".001")).size(), 2);
     alone.SEEDFILE = "C:\\In\\Parts.PLO";
     files::write(alone.SEEDFILE, "1,P-1,6\r\n");
     EXPECT_EQ(subCheckImportStatus(alone)->solutions, QStringList({solutions::markUps, solutions::cancel}));

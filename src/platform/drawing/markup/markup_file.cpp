@@ -3,6 +3,7 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <algorithm>
 #include <cmath>
 
 #include "platform/files/files.h"
@@ -143,6 +144,18 @@ void MarkupFile::checkStorable() const {
         throw Failure("Permission denied: " + m_path, failures::permissionDenied);
 }
 
+void MarkupFile::write(const QList<Markup>& markups) {
+    if (markups.isEmpty()) {
+        if (files::exists(m_path)) files::remove(m_path);
+    } else {
+        const QByteArray content = written(markups);
+        if (content.size() > mostBytes || areTooMany(markups))
+            throw Failure("There are too many markups on this document.");
+        files::write(m_path, content);
+    }
+    m_markups = markups;
+}
+
 bool MarkupFile::store(const Change& change) {
     const files::Lock lock = begin();
     read();
@@ -158,15 +171,7 @@ bool MarkupFile::store(const Change& change) {
     } else if (change.after) {
         markups.append(*change.after);
     }
-    if (markups.isEmpty()) {
-        if (files::exists(m_path)) files::remove(m_path);
-    } else {
-        const QByteArray content = written(markups);
-        if (content.size() > mostBytes || areTooMany(markups))
-            throw Failure("There are too many markups on this document.");
-        files::write(m_path, content);
-    }
-    m_markups = markups;
+    write(markups);
     return true;
 }
 
@@ -192,4 +197,20 @@ bool MarkupFile::undo() {
 
 bool MarkupFile::redo() {
     return again(m_undone, m_done);
+}
+
+bool MarkupFile::putBack(const QList<Markup>& earlier) {
+    const files::Lock lock = begin();
+    read();
+    QList<Markup> markups = m_markups;
+    bool areUnchanged = true;
+    for (const Markup& one : earlier) {
+        const auto now = std::ranges::find(std::as_const(m_markups), one.id, &Markup::id);
+        if (now == m_markups.cend())
+            markups.append(one);
+        else if (lineOf(*now) != lineOf(one))
+            areUnchanged = false;
+    }
+    if (markups.size() > m_markups.size()) write(markups);
+    return areUnchanged;
 }

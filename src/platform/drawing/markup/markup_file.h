@@ -69,9 +69,14 @@ public:
     [[nodiscard]] bool canUndo() const { return !m_done.isEmpty(); }
     [[nodiscard]] bool canRedo() const { return !m_undone.isEmpty(); }
 
+    /// Adds the markups of an earlier file that this one has come in place of. False when one of them is
+    /// here, but has changed.
+    [[nodiscard]] bool putBack(const QList<Markup>& earlier);
+
 private:
     [[nodiscard]] files::Lock begin() const;
     [[nodiscard]] bool store(const Change& change);
+    void write(const QList<Markup>& markups);
     [[nodiscard]] bool again(QList<Change>& from, QList<Change>& to);
 
     QString m_document, m_path;
