@@ -18,6 +18,12 @@ bool hasType(const QStringList& files, const QString& type) {
                                [&](const QString& file) { return file.endsWith(type, Qt::CaseInsensitive); });
 }
 
+void becomeEarlier(const QString& plot) {
+    const QString earlier = plot + '~';
+    // A disk may have made one file of two that are alike, and a file isn't moved to itself.
+    isCopyOf(plot, earlier) ? files::remove(plot) : files::move(plot, earlier);
+}
+
 }  // namespace
 
 Plot plotOf(const QString& drawing) {
@@ -38,7 +44,7 @@ void outdatePlot(const QString& drawing, const QStringList& arrived) {
     // Some machines tell X.pdf, which a colleague has saved there, from X.PDF.
     for (Plot plot = plotOf(drawing); isNow(plot); plot = plotOf(drawing))
         if (!attempt("The .PDF beside " + drawing + " still shows it as it was before:\r\n",
-                     [&] { files::move(plot.path, plot.path + '~'); }))
+                     [&] { becomeEarlier(plot.path); }))
             return;
 }
 

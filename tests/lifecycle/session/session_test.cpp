@@ -1,3 +1,5 @@
+#include <filesystem>
+
 #include "foundation/provided.h"
 #include "lifecycle/placed_items.h"
 #include "lifecycle/session/at_work.h"
@@ -247,6 +249,12 @@ TEST_F(SessionTest, AnEarlierPlotDoesntPassForOneOfAChangedDocument) {
     files::write(workingBase() + "-Model.pdf", "plot 3");  // as CAD programs name it
     EXPECT_TRUE(checkIn());
     EXPECT_EQ(files::read(plot), "plot 3");
+    files::remove(earlier);
+    std::filesystem::create_hard_link(files::native(plot).toStdString(),
+                                      files::native(earlier).toStdString());
+    edit("changed at last");
+    EXPECT_TRUE(checkIn());
+    EXPECT_FALSE(files::exists(plot)) << "where a disk had made one file of two that are alike";
 }
 
 #ifndef Q_OS_WIN
