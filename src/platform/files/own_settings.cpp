@@ -81,7 +81,7 @@ bool isServiceOfSession(const QString&) {
 
 #endif
 
-/// A program or a script on this computer's own disk goes on running what it holds.
+/// A program, a script or a launcher on this computer's own disk goes on running what it holds.
 bool isOwnProgram(const QString& place) {
     if (!QFileInfo(place).isExecutable()) return false;
     const QString homes[] = {QDir::home().canonicalPath(),
@@ -89,7 +89,7 @@ bool isOwnProgram(const QString& place) {
     if (std::ranges::none_of(homes, [&](const QString& home) { return place.startsWith(home + '/'); }))
         return false;
     const QByteArray start = ordinary::beginning(place, 4);
-    return start.startsWith("#!") || start == "\177ELF";
+    return start.startsWith("#!") || start == "\177ELF" || place.endsWith(".desktop");
 }
 
 bool isOwn(const QString& place) {

@@ -179,7 +179,9 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
     QFile::link(files::native("C:\\LOCAL"), share + "/BRIDGE");
     files::write("C:\\SHARE\\X.TXT", "a command");
     files::write("C:\\LOCAL\\PLOT", "#!/bin/sh");
-    QFile::setPermissions(files::native("C:\\LOCAL\\PLOT"), QFile::Permissions(0x7700));
+    files::write("C:\\LOCAL\\Browser.desktop", "[Desktop Entry]");
+    for (const char* program : {"C:\\LOCAL\\PLOT", "C:\\LOCAL\\Browser.desktop"})
+        QFile::setPermissions(files::native(program), QFile::Permissions(0x7700));
 
     // The toolkit loads what such a file names.
     const QString beside = files::system(QCoreApplication::applicationDirPath()) + "\\qt.conf";
@@ -194,7 +196,8 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
                                "C:\\SHARE\\BRIDGE\\MAILPROFILES.INI",
                                "C:\\SHARE\\BRIDGE\\DESKTOP2000.MDB-journal",
                                "C:\\SHARE\\BRIDGE\\Desktop2000.mdb-wal",
-                               "C:\\SHARE\\BRIDGE\\PLOT"};
+                               "C:\\SHARE\\BRIDGE\\PLOT",
+                               "C:\\SHARE\\BRIDGE\\Browser.desktop"};
     for (const QString& path : paths) {
         const std::function<void()> uses[] = {[&] { files::write(path, "1"); },
                                               [&] { files::append(path, "1"); },
