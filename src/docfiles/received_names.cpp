@@ -51,10 +51,10 @@ QString fitting(const QString& number, const QString& legend) {
     static const QRegularExpression edges("^[-_ ]+|[-_ ]+$"), figure("\\d"),
         word(R"([-_]\p{L}{3,}$|[-_]\p{L}{4,}[-_]\p{L}{3,}[-_])");
     const bool hasWords = number.contains(' '), endsInFigures = number.mid(most).contains(figure);
-    const bool isTitle = !hasWords && number.contains(word);
     const QList<Word> words = wordsOf(number);
     const qsizetype code = joined(words.first(sizeOfNumber(words))).size();
     const qsizetype whole = code > 0 && code < most ? code + 1 : 0;
+    const bool isTitle = hasWords ? code == 0 : number.contains(word);
     const QString part =
         !isTitle && !hasWords ? number.right(most)
         : isTitle || endsInFigures
@@ -71,7 +71,10 @@ ParsedFileName namedAsByUs(const QString& name) {
     const auto parts = sent.match(name);
     if (!parts.hasMatch() || wordsOf(name).last().is({Meaning::Part, Meaning::Stage})) return {};
     const QString legend = parts.captured(3);
-    if (legend.size() <= 2) return ParseDocFileName(name);
+    constexpr qsizetype longest = 30;  // in a register
+    if (const ParsedFileName parsed = ParseDocFileName(name);
+        legend.size() <= 2 && parsed.number.size() <= longest)
+        return parsed;
     return {fitting(parts.captured(1), legend), parts.captured(2), legend};
 }
 
@@ -212,8 +215,7 @@ ParsedFileName ParseDocFileName(const QString& name) {
 ParsedFileName drawingNamed(const QString& fileName) {
     // "Valve V1" has its own number, and "Door schedule v1" a version.
     static const QRegularExpression version(" (?=v\\d$)");
-    const QString name =
-        nameBeforeDots(nameBeforeCopying(fileName)).trimmed().replace(version, "_").toUpper();
+    const QString name = nameBeforeDots(nameBeforeCopying(fileName)).replace(version, "_").toUpper();
     if (const ParsedFileName ours = namedByUs(name); !ours.number.isEmpty()) return ours;
     if (const ParsedFileName sent = namedAsByUs(name); !sent.number.isEmpty()) return sent;
 
@@ -266,8 +268,13 @@ QString withShorterWords(QString text, qsizetype most) {
 QString nameBeforeDots(const QString& fileName) {
     static const QRegularExpression added(R"((\.(V\d+|DWG|DXF|DGN|PDF))+$)",
                                           QRegularExpression::CaseInsensitiveOption),
-        shortening(R"(\.(?= |$))"), between(R"((?<!\d)\.|\.(?!\d))");
-    return RemoveExtension(fileName).remove(added).remove(shortening).replace(between, "-");
+        shortening(R"(\.(?= |$))"), between(R"((?<!\d)\.|\.(?!\d))"), unfit("[,;]+");
+    return RemoveExtension(fileName)
+        .remove(added)
+        .remove(shortening)
+        .replace(between, "-")
+        .replace(unfit, " ")
+        .simplified();
 }
 
 QString nameWithoutRevision(const QString& fileName) {

@@ -156,6 +156,8 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"Lot 12_C_Plan", "LOT 12_C_PLAN-A 01"},
         {"1234-Lot 12 C", "1234-LOT 12 C-A 01"},
         {"Pump P-101 C", "PUMP P-101 C-A 01"},
+        {"Ground floor plan of the west wing_01_C", "GRO FLO PLA OF THE WES WIN-C 01"},
+        {"Ground floor plan of the east wing Rev C", "GRO FLO PLA OF THE EAS WIN-C 1"},
         {"House (north)_C", "HOUSE (NORTH)-C 1"},
         {"Section A-A-02", "SECTION A-A-02 01"},
         {"WhatsApp Image 2026-12-27 at 10.33.55.jpeg", "WHAI 2026-12-27 A 10.33.55-A 01"},

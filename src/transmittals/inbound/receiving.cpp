@@ -78,8 +78,7 @@ QString submissionIdOf(const std::optional<DocRecord>& application) {
 /// For a file whose name tells no number that a document can have: as much of the name as leaves room for the
 /// rest.
 QString guessedStem(const QString& fileName, const QString& revision, const QString& submission) {
-    static const QRegularExpression unfit("[,;]+");
-    const QString name = nameBeforeDots(fileName).replace(unfit, " ").simplified();
+    const QString name = nameBeforeDots(fileName);
     const qsizetype most = std::max<qsizetype>(1, 25 - revision.size() - submission.size());
     return withShorterWords(name, most).right(most).trimmed();
 }

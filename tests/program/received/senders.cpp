@@ -63,6 +63,8 @@ const QList<Convention>& conventions() {
         {"KX-{n}_{p}_{r}", numbers, "KX.{n}-{r}"},
         {"{t} Plan {r}", stages},
         {"{t} v{r}", "1 2 3 4"},
+        {"{t} of the House at the Quay_01_{r}", letters},
+        {"House at the Quay, {t} Rev {r}", letters},
         {"1234 AR {n} {r}", letters},
         {"Lot 12 A{k} Rev {r}", letters},
         {"P2345-A{k} Rev {r}", letters},
