@@ -97,7 +97,7 @@ QString legibleName(const QString& fileName) {
 
 bool isPlotted(const QString& path) {
     static const QRegularExpression types(
-        R"(\.(DWG|DXF|DGN|RVT|IFC|SKP|PLN|VWX|VSDX?|XLS[XMB]?|PPT[XM]?|RTF)$)",
+        R"(\.(DWG|DXF|DGN|RVT|IFC|SKP|PLN|VWX|VSDX?|DOC[XM]?|XLS[XMB]?|PPT[XM]?|RTF)$)",
         QRegularExpression::CaseInsensitiveOption);
     return path.contains(types);
 }

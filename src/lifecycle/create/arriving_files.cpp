@@ -96,19 +96,19 @@ QList<ArrivingFile> filesToBeginWith(const DocRecord& made) {
     return arriving;
 }
 
-void takePlotForEarlier(QList<ArrivingFile>& arriving, const QString& type, const DocRecord& before) {
-    const QString plot = ".PDF";
-    // One that came as another type may be the same revision.
-    if (values::same(type, plot) || !values::same(type, fnSafeTrim(before.EXT))) return;
-    const auto isThere = [&](const QString& extension) {
-        return std::ranges::any_of(arriving, [&](const ArrivingFile& one) {
-            return values::same(one.extension, extension) && hasBeside(before, one.source);
-        });
+void markEarlierFiles(QList<ArrivingFile>& arriving, const QString& type, const DocRecord& before) {
+    const QString ours = fnSafeTrim(before.FILEDESC) + type;
+    // One that comes as a type that the document hasn't had yet may be the same revision.
+    if (!files::exists(ours) && !files::exists(ours + '~')) return;
+    const auto isOwn = [&](const ArrivingFile& one) { return values::same(one.extension, type); };
+    const auto isEarlier = [&](const ArrivingFile& one) { return hasBeside(before, one.source); };
+    const auto shows = [](const ArrivingFile& one) {
+        return values::same(one.extension, u".PDF") || isPlotted(one.extension);
     };
-    if (!isThere(plot) || isThere(type)) return;
-    arriving.removeIf([&](const ArrivingFile& one) { return values::same(one.extension, plot + '~'); });
+    if (std::ranges::any_of(arriving, [&](const auto& one) { return isOwn(one) && isEarlier(one); })) return;
+    arriving.removeIf([](const ArrivingFile& one) { return one.extension.endsWith('~'); });
     for (ArrivingFile& one : arriving)
-        if (values::same(one.extension, plot)) one.extension += '~';
+        if (!isOwn(one) && shows(one) && isEarlier(one)) one.extension += '~';
 }
 
 void copyArriving(const QList<ArrivingFile>& arriving, const QString& base) {

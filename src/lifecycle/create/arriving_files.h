@@ -13,10 +13,10 @@ struct ArrivingFile {
 /// Those that come with a new document's SEEDFILE. When that is another document's own file, what people have
 /// drawn on that one stays with it, and so does the .PDF that shows it.
 [[nodiscard]] QList<ArrivingFile> filesToBeginWith(const DocRecord& made);
-/// For a file that takes the place of another document's, or is its next revision. Where somebody unpacks a
-/// delivery over an earlier one, the .PDF that came with that still lies beside the new drawing: it goes
-/// along as an earlier one.
-void takePlotForEarlier(QList<ArrivingFile>& arriving, const QString& type, const DocRecord& before);
+/// For a file of this type that takes the place of another document's, or is its next revision. Where
+/// somebody unpacks a delivery over an earlier one, the .PDF or the drawing that came with that still lies
+/// beside the new file: it goes along as an earlier one.
+void markEarlierFiles(QList<ArrivingFile>& arriving, const QString& type, const DocRecord& before);
 /// Copies all of them to a base name, or none.
 void copyArriving(const QList<ArrivingFile>& arriving, const QString& base);
 

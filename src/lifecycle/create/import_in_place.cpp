@@ -76,7 +76,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
         throw Failure("Somebody has stored " + sheetName(target) +
                       " meanwhile.\r\nLook at it before you replace its file");
     QList<ArrivingFile> arriving = filesArrivingWith(file, fnSafeTrim(target.EXT));
-    takePlotForEarlier(arriving, GetExtension(file), target);
+    markEarlierFiles(arriving, GetExtension(file), target);
     QStringList together = delivered;
     for (const ArrivingFile& one : arriving) together += one.extension;
     const bool isChanged = !isCopyOf(file, fnSafeTrim(target.DWGFILE));

@@ -144,7 +144,7 @@ void nameFiles(DocRecord& record, const QString& projectFolder) {
 
 void placeFiles(const DocRecord& record, const RegisterOptions& options) {
     QList<ArrivingFile> arriving = filesToBeginWith(record);
-    if (options.predecessor) takePlotForEarlier(arriving, record.EXT, options.predecessor->document);
+    if (options.predecessor) markEarlierFiles(arriving, record.EXT, options.predecessor->document);
     if (isTaken(record, arriving))
         throw Refusal{"Unable to register document because the actual file name\r\n\r\n" + record.DWGFILE +
                           "\r\n\r\nExists !!",

@@ -122,7 +122,7 @@ bool placeAndInsert(ImportPlan& plan, const ImportFileRecord& entry) {
         (!holdsOnlyCopies(base, RemoveExtension(entry.file())) && !mayTakeOverName(base)))
         throw Failure("There are other files of the name " + base);
     QList<ArrivingFile> arriving = filesArrivingWith(entry.file(), record.EXT);
-    if (plan.predecessor) takePlotForEarlier(arriving, record.EXT, plan.predecessor->document);
+    if (plan.predecessor) markEarlierFiles(arriving, record.EXT, plan.predecessor->document);
     arriving.removeIf([&](const ArrivingFile& one) { return files::exists(base + one.extension); });
     const database::Doubt doubt;
     auto undo = qScopeGuard([&] {

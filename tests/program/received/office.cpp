@@ -85,10 +85,11 @@ private:
     }
 
     void unpack(const Parcel& parcel) {
-        const QString folder = "C:\\In\\" + QString::number(++m_day);
+        m_project = parcel.isOfOtherProject ? "SCHOOL" : "BRIDGE";
+        const bool unpacksOver = m_unpacksOver && parcel.way != Parcel::Way::Collected;
+        const QString folder = "C:\\In\\" + (unpacksOver ? m_project : QString::number(++m_day));
         files::createFolder(folder);
         m_files.clear();
-        m_project = parcel.isOfOtherProject ? "SCHOOL" : "BRIDGE";
         for (Sent sent : parcel.sent) {
             if (parcel.isOfOtherProject) sent.drawing += otherProject;
             const Convention& convention = m_story.convention;
@@ -96,7 +97,8 @@ private:
                 return filled(pattern, convention, m_drawings[sent.drawing % otherProject], sent.revision);
             };
             QString name = fill(parcel.pattern);
-            if (sent.name == Sent::Name::Downloaded && m_latest.contains(sent.drawing)) name += " (1)";
+            if (sent.name == Sent::Name::Downloaded && !m_unpacksOver && m_latest.contains(sent.drawing))
+                name += " (1)";
             if (const auto ours = inForce(sent.drawing); sent.name == Sent::Name::Ours) {
                 if (!ours) continue;
                 name = MakeRealFileName({}, ours->DWGNO, ours->SHEETNO, ours->REVDESCRIPTION);
@@ -106,12 +108,23 @@ private:
                 files::writeLines(folder + '\\' + name + ".V_I",
                                   {"Title File", "DWGNO", fill(convention.registered), "SHEETNO", fill("{p}"),
                                    "REVD", fill("{r}")});
-            for (const QString& type : sent.hasModel ? QStringList{".dwg", ".pdf"} : QStringList(".pdf")) {
+            for (const QString& type : typesOf(sent, unpacksOver)) {
                 const QString path = folder + '\\' + name + type;
-                files::write(path, contentOf(sent) + type.toUtf8());
+                files::write(path, contentOf(sent) + type.toLower().toUtf8());
                 m_files.insert(path, sent);
             }
         }
+    }
+
+    /// Whoever has sent a drawing as two files may send one of them alone later.
+    QStringList typesOf(const Sent& sent, bool unpacksOver) {
+        QStringList types = sent.hasModel ? QStringList{".dwg", ".pdf"} : QStringList(".pdf");
+        if (m_hasModel.contains(sent.drawing) && m_chance.oneIn(3))
+            types = {m_chance.oneIn(2) ? ".dwg" : ".pdf"};
+        if (sent.hasModel && unpacksOver) m_hasModel += sent.drawing;
+        if (m_chance.oneIn(4))
+            for (QString& type : types) type = type.toUpper();
+        return types;
     }
 
     [[nodiscard]] std::optional<DocRecord> inForce(int drawing) const {
@@ -277,9 +290,10 @@ private:
                 const int drawing = content.split(' ')[0].toInt(),
                           revision = content.split(' ')[1].left(1).toInt();
                 lost.remove(contentOf({drawing, revision}));
+                // Earlier ones are kept for who wants to look at them.
                 for (const QString& beside : files::set(document.FILEDESC))
-                    if (files::read(beside) !=
-                        contentOf({drawing, revision}) + GetExtension(beside).toLower().toUtf8())
+                    if (files::read(beside).startsWith(contentOf({drawing, revision}) + '.') ==
+                        beside.endsWith('~'))
                         return blame("Another's file: " + beside + " beside " + name);
                 const QString number =
                     withoutLegend(document.DWGNO, document.REVDESCRIPTION) + " Sht. " + document.SHEETNO;
@@ -309,8 +323,10 @@ private:
     life::Chance m_chance;
     const QList<Drawing> m_drawings;
     int m_day = 0;
+    const bool m_unpacksOver = m_story.seed % 2 == 0;  ///< each delivery into the folder of the one before
     QString m_project;
     QMap<QString, Sent> m_files;
+    QSet<int> m_hasModel;
     QHash<int, QString> m_renumbered;  ///< those that he has given other numbers
     QMap<int, int> m_latest;           ///< the revision that should be in force
     QSet<QByteArray> m_taken;          ///< what must lie somewhere

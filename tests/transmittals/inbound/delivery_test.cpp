@@ -216,8 +216,9 @@ TEST_F(Receiving, ADrawingThatComesAsTwoFilesIsOneDocument) {
     EXPECT_TRUE(delivery.rows().isEmpty() && files::exists(made.FILEDESC + ".077"));
 }
 
-/// Somebody unpacks each delivery into the same folder. Only the first one brings a .PDF.
-TEST_F(Receiving, ADrawingTakesNoPlotOfItsEarlierRevisionAlong) {
+/// Somebody unpacks each delivery into the same folder. Only the first one brings a .PDF, and the last one
+/// nothing else.
+TEST_F(Receiving, ADocumentTakesNoFileOfItsEarlierRevisionAlong) {
     for (const QString status : {"ISSUED", "60%-COMPLETE"}) {
         const QString name = "N-" + QString::number(status.size()), drawing = file(name + ".DWG"),
                       plot = file(name + ".PDF");
@@ -239,6 +240,13 @@ TEST_F(Receiving, ADrawingTakesNoPlotOfItsEarlierRevisionAlong) {
             EXPECT_TRUE(plotOf(now.DWGFILE).isEarlier) << (status + revision).toStdString();
             EXPECT_TRUE(delivery.rows().isEmpty());
         }
+        if (!isIssued) continue;
+        files::write(plot, "D");
+        delivery.receive({plot});
+        solve(0, solutions::nextRevision);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        EXPECT_EQ(registered(name + "-D").EXT, ".PDF");
+        EXPECT_FALSE(files::exists(registered(name + "-D").FILEDESC + ".DWG"));
     }
     delivery.receive({"C:\\In\\N-6.DWG", "C:\\In\\N-6.PDF"});
     EXPECT_TRUE(delivery.rows()[0].COMMENTS.startsWith("Has come already"));
