@@ -6,6 +6,7 @@
 #include "config/doc_value.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbering.h"
+#include "docfiles/outdated_files.h"
 #include "docfiles/packages.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -34,14 +35,14 @@ void warn(const QString& text) {
 using Taken = QHash<QString, DocRecord>;
 
 QString nameOf(const QString& path) {
-    return RemoveExtension(path).toUpper();
+    return baseOnArrival(path).toUpper();
 }
 
 /// Senders give a drawing as several files of one name, such as .DWG and .PDF: the others have come along
 /// with the first.
 bool hasComeAlong(const Taken& taken, const QString& path) {
     const auto first = taken.find(nameOf(path));
-    return first != taken.end() && files::exists(fnSafeTrim(first->FILEDESC) + GetExtension(path));
+    return first != taken.end() && hasBeside(*first, path);
 }
 
 /// False when the import was cancelled, and the user wants none of the files that are left either. Gives the

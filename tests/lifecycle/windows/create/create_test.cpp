@@ -277,6 +277,9 @@ TEST_F(Creating, DroppedFilesOfWhichOneClashes) {
                                "C:\\In\\N-2_01_A.PDF"};
     files::write(paths[1].trimmed(), "private");
     for (const QString& path : paths) files::write(path, path.toUtf8());
+    // The .PDF of the minutes as they were still lies beside them.
+    const QString plot = "C:\\In\\BR-300_01_A.PDF";
+    for (const QString& path : {plot, stored("BR-300-A").FILEDESC + ".PDF"}) files::write(path, "before");
     files::writeLines("C:\\In\\VM-DEFAULT.DAT", {"Defaults", "PROJECT", "BRIDGE", "DRGTYPE", "Plan"});
 
     person.answers = {ask::Answer::Yes};
@@ -300,7 +303,7 @@ TEST_F(Creating, DroppedFilesOfWhichOneClashes) {
         EXPECT_TRUE(desktop.isBlocked());
         window.close();
     });
-    Q_EMIT desktop.desk().grid().filesDropped(paths, Grid::noRow);
+    Q_EMIT desktop.desk().grid().filesDropped(QStringList(plot) + paths, Grid::noRow);
     waitForMessage("Import was Cancelled");
 
     QStringList told;
