@@ -38,6 +38,22 @@ void putPlotsBehind(QStringList& paths) {
     }
 }
 
+/// Whether a file is named as one of these, with something added, and has no other number: "A-101_B (1).pdf",
+/// "A-101_B-Layout1.pdf" and "A-101_B Datasheet.pdf" beside "A-101_B.dwg".
+bool isNamedAfter(const QSet<QString>& drawings, const QString& path) {
+    static const QRegularExpression sign("[-_ (]");
+    const auto [folder, name] = SplitPath(path);
+    const auto isThere = [&](const QString& base) { return drawings.contains((folder + base).toUpper()); };
+    if (const QString original = nameBeforeCopying(name); original != name)
+        if (isThere(RemoveExtension(original))) return true;
+    const QString base = RemoveExtension(name), number = drawingNamed(name).number;
+    for (qsizetype at = base.indexOf(sign, 1); at > 0 && !number.isEmpty(); at = base.indexOf(sign, at + 1))
+        if (const QString start = base.first(at);
+            isThere(start) && drawingNamed(start + ".PDF").number == number)
+            return true;
+    return false;
+}
+
 /// What a sender may say of a document: the fields that a plain title file has. The rest is ours to decide.
 bool isSendersToSay(const QString& key) {
     static const QSet<QStringView> members = {
@@ -120,12 +136,7 @@ void putDocumentsFirst(QStringList& paths) {
                                      : isSystemsOwn(GetFileNameOfPath(path));
     });
     putPlotsBehind(paths);
-    std::ranges::stable_partition(paths, [&](const QString& path) {
-        const auto [folder, name] = SplitPath(path);
-        const QString original = nameBeforeCopying(name), drawing = baseOnArrival(path).toUpper();
-        return (original == name || !drawings.contains(baseName(folder + original))) &&
-               (drawing == baseName(path) || !drawings.contains(drawing));
-    });
+    std::ranges::stable_partition(paths, [&](const QString& path) { return !isNamedAfter(drawings, path); });
     const QStringList markups = LoadRedlineExts();
     std::ranges::stable_partition(paths, [&](const QString& path) {
         // Other offices' people have extensions that aren't known here.

@@ -26,8 +26,8 @@
 inline const QStringList firstSheets = {"-Layout1", "-Model"};
 
 /// Of several files with one number the first becomes the document, and the markups on it come along: copies
-/// that lie beside their original come after it. Whoever chooses all files of a folder doesn't mean what
-/// editors and systems keep there for themselves.
+/// and data sheets that lie beside a drawing come after it. Whoever chooses all files of a folder doesn't
+/// mean what editors and systems keep there for themselves.
 void putDocumentsFirst(QStringList& paths);
 
 /// Who has chosen several files may not know that some are links, and lead to files of his own. He is asked.

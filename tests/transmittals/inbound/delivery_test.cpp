@@ -172,10 +172,12 @@ TEST_F(Receiving, FilesOfOneNameStayTogetherWhenTheirNumberIsCorrected) {
 }
 
 TEST_F(Receiving, APlotThatACadProgramHasNamedComesAlongWithItsDrawing) {
-    delivery.receive({file("N-1_A-Layout1.PDF"), file("N-1_A.DWG"), file("N-2_A-Model.PDF")});
-    EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), "N-1_A.DWG|N-2_A-Model.PDF|N-1_A-Layout1.PDF");
+    delivery.receive(
+        {file("N-1_A Datasheet.PDF"), file("N-1_A-Layout1.PDF"), file("N-1_A.DWG"), file("N-2_A-Model.PDF")});
+    EXPECT_EQ(column(&ImportFileRecord::SHORTFILE),
+              "N-1_A.DWG|N-2_A-Model.PDF|N-1_A Datasheet.PDF|N-1_A-Layout1.PDF");
     EXPECT_EQ(runImport(), "2 imported, 0 failed");
-    EXPECT_TRUE(delivery.rows().isEmpty());
+    EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), "N-1_A Datasheet.PDF");
     EXPECT_EQ(files::read(plotOf(registered("N-1-A").DWGFILE).path), "N-1_A-Layout1.PDF");
     EXPECT_EQ(registered("N-2-A").EXT, ".PDF");
 }

@@ -314,10 +314,10 @@ TEST_F(Receiving, TheLaterOfTwoRevisionsComesInForceAlsoWhenItStandsFirst) {
 }
 
 TEST_F(Receiving, TwoFilesOfOneRevisionDontMakeTwo) {
-    delivery.receive({file("BR-100_01_C.PDF"), file("BR-100_01_C - comments.PDF"), file("BR-100_01_E.PDF"),
-                      file("BR-100_01_E - comments.PDF")});
-    for (const int row : {0, 1}) solve(row, solutions::nextRevision);
-    for (const int row : {2, 3}) solve(row, solutions::latestAtStated);
+    delivery.receive({file("BR-100_01_C - comments.PDF"), file("BR-100_01_C.PDF"),
+                      file("BR-100_01_E - comments.PDF"), file("BR-100_01_E.PDF")});
+    for (const int row : {0, 2}) solve(row, solutions::nextRevision);
+    for (const int row : {1, 3}) solve(row, solutions::latestAtStated);
     EXPECT_EQ(runImport(), "2 imported, 2 failed");
     EXPECT_EQ(told().count("what it clashes with has changed"), 2);
     EXPECT_EQ(files::read(registered("BR-100-E").DWGFILE), "BR-100_01_E.PDF");
