@@ -26,8 +26,8 @@ Meaning meaningOf(const QString& word) {
         {Meaning::Figures, whole(R"(\d{1,2}(\.\d{1,2})?)")},
         {Meaning::Code, whole(R"(\p{L}{1,3}\d{2,}|.*\d{3,}(\.\d{1,2})?[A-Z]?|[A-UW-Z]{1,2}\d*\.\d+)")},
         {Meaning::Sheet, whole("SHEET|SHT|BLATT")},
-        // A CAD program calls a plot "A-101_B-Layout1" where nobody has named its sheet.
         {Meaning::Title, whole(R"(\p{L}{3,}|LAYOUT1)")},
+        {Meaning::Layout, whole(R"(LAYOUT\d+)")},
     };
     for (const auto& [meaning, pattern] : meanings)
         if (pattern.match(word).hasMatch()) return meaning;

@@ -26,7 +26,8 @@ enum class Meaning {
     Figures,   ///< 02, 1.01
     Code,      ///< A101, A1.01, 1001, and the figures of E-02 or ARC 01
     Sheet,     ///< Sheet: the next word belongs to the number
-    Title,     ///< Plan
+    Title,     ///< Plan; Layout1, as CAD programs call a plot whose sheet nobody has named
+    Layout,    ///< Layout2: a further sheet
     Other
 };
 

@@ -225,8 +225,9 @@ ParsedFileName drawingNamed(const QString& fileName) {
     const qsizetype size = sizeOfNumber(words), last = words.size() - 1;
     for (qsizetype at = last; at > 0; --at) {
         if (const auto called = calledRevision(words, at)) return withRevision(words, *called, size);
-        const bool isBehind =
-            at >= size && (at == last || (isAddition(words[at + 1]) && !endsInLegend(words)));
+        const bool hasSheetBehind = at < last && words[at + 1].meaning == Meaning::Layout;
+        const bool isBehind = at >= size && (at == last || hasSheetBehind ||
+                                             (isAddition(words[at + 1]) && !endsInLegend(words)));
         if (isBehind && (isStage(words, at, size) || isLetterOfDrawing(words, at, size)))
             return withRevision(words, {at, at + 1, words[at].text}, size);
     }
