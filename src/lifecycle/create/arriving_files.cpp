@@ -102,13 +102,15 @@ void markEarlierFiles(QList<ArrivingFile>& arriving, const QString& type, const 
     if (!files::exists(ours) && !files::exists(ours + '~')) return;
     const auto isOwn = [&](const ArrivingFile& one) { return values::same(one.extension, type); };
     const auto isEarlier = [&](const ArrivingFile& one) { return hasBeside(before, one.source); };
-    const auto shows = [](const ArrivingFile& one) {
-        return values::same(one.extension, u".PDF") || isPlotted(one.extension);
+    // "Tender.xlsx" beside "Tender.docx" may be as it was.
+    const auto isPlot = [](const QString& extension) { return values::same(extension, u".PDF"); };
+    const auto showsTheSame = [&](const ArrivingFile& one) {
+        return isPlot(type) ? isPlotted(one.extension) : isPlot(one.extension);
     };
     if (std::ranges::any_of(arriving, [&](const auto& one) { return isOwn(one) && isEarlier(one); })) return;
     arriving.removeIf([](const ArrivingFile& one) { return one.extension.endsWith('~'); });
     for (ArrivingFile& one : arriving)
-        if (!isOwn(one) && shows(one) && isEarlier(one)) one.extension += '~';
+        if (showsTheSame(one) && isEarlier(one)) one.extension += '~';
 }
 
 void copyArriving(const QList<ArrivingFile>& arriving, const QString& base) {
