@@ -46,11 +46,13 @@ bool isNamedAfter(const QSet<QString>& drawings, const QString& path) {
     const auto isThere = [&](const QString& base) { return drawings.contains((folder + base).toUpper()); };
     if (const QString original = nameBeforeCopying(name); original != name)
         if (isThere(RemoveExtension(original))) return true;
-    const QString base = RemoveExtension(name), number = drawingNamed(name).number;
-    for (qsizetype at = base.indexOf(sign, 1); at > 0 && !number.isEmpty(); at = base.indexOf(sign, at + 1))
-        if (const QString start = base.first(at);
-            isThere(start) && drawingNamed(start + ".PDF").number == number)
-            return true;
+    const auto isAlsoOf = [&](const QString& start) {
+        const QString number = drawingNamed(name).number;
+        return !number.isEmpty() && drawingNamed(start + ".PDF").number == number;
+    };
+    const QString base = RemoveExtension(name);
+    for (qsizetype at = base.indexOf(sign, 1); at > 0; at = base.indexOf(sign, at + 1))
+        if (const QString start = base.first(at); isThere(start) && isAlsoOf(start)) return true;
     return false;
 }
 
