@@ -15,7 +15,7 @@ inline const QString revisionCalls = QStringLiteral("R[EÉ]V(?:ISI(?:ON|ÓN|ONE|
 enum class Meaning {
     Day,       ///< 20260328, 2026-03-28, 2026-03
     Section,   ///< A-A
-    Revised,   ///< RevB, Rev02
+    Revised,   ///< RevB, Rev02, IndB
     Revision,  ///< Rev: the next word is one
     Version,   ///< Version: so are the next figures
     Index,     ///< Index: so is the next letter

@@ -92,7 +92,7 @@ struct Revision {
 
 /// "Rev B", "RevB", "Version 2" and "Index b" are revisions wherever they stand.
 std::optional<Revision> calledRevision(const QList<Word>& words, qsizetype at) {
-    static const QRegularExpression call("^(REV(ISION)?|VER(SION)?)"),
+    static const QRegularExpression call("^(REV(ISION)?|VER(SION)?|" + indexCalls + ")"),
         legend(R"(^([A-Z]{1,2}|[A-Z]?\d{1,2})$)");
     const Word &word = words[at], &before = words[at - 1];
     if (word.meaning == Meaning::Revised) return Revision{at, at + 1, QString(word.text).remove(call)};

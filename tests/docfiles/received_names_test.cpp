@@ -84,6 +84,8 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"Contract version EN", " "},
         {"Contract version 1.2", " "},
         {"A-101 Indice C", "A-101-C 01"},
+        {"A-101_IndexC", "A-101-C 01"},
+        {"A-101_Ind", "A-101_IND-A 01"},
         {"A-101 Révision C", "A-101-C 01"},
         {"Unit_1_proposed_ground_floor_plan", "UNIT_1_PROP_GROU_FLOO_PLAN-A 01"},
         {"North_elevation_of_the_main_building_B", "NORT_ELEV_OF_THE_MAIN_BUIL-B 01"},

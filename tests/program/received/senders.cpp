@@ -56,6 +56,7 @@ const QList<Convention>& conventions() {
         {"1234-E-0{k} Rev {r}", letters},
         {"17-023_AP_{l}_{n}_{r}", small},
         {"17-023_AP_{n}_Index {r}", small},
+        {"17-023_AP_{n}_Ind{r}", small},
         {"BK-{n} ind. {r}", letters},
         {"Grundriss_{l}_{r}", small},
         {"{t}_{r}", letters},
