@@ -131,7 +131,8 @@ QString copyOver(QList<ArrivingFile> arriving, const DocRecord& document) {
     QList<Replaced> replaced;
     for (const ArrivingFile& one : std::as_const(arriving)) {
         const QString there = base + one.extension;
-        if (!files::exists(there) || isCopyOf(one.source, there)) continue;
+        const bool isEarlier = there.endsWith('~');  // nobody looks for the one before that
+        if (isEarlier || !files::exists(there) || isCopyOf(one.source, there)) continue;
         QStringList owners = markupOwners(one.extension);
         // The document's own file is what the user wants to replace. Others may be markups by outsiders.
         if (owners.isEmpty() && values::same(one.extension, fnSafeTrim(document.EXT))) continue;
