@@ -113,6 +113,14 @@ void markEarlierFiles(QList<ArrivingFile>& arriving, const QString& type, const 
         if (showsTheSame(one) && isEarlier(one)) one.extension += '~';
 }
 
+bool isOtherTypeOf(const DocRecord& document, const DocRecord& incoming) {
+    const QString type = GetExtension(incoming.SEEDFILE), ours = fnSafeTrim(document.EXT), plot = ".PDF";
+    const bool showsTheSame =
+        values::same(type, plot) ? isPlotted(ours) : values::same(ours, plot) && isPlotted(type);
+    return showsTheSame && !files::exists(fnSafeTrim(document.FILEDESC) + type) &&
+           values::same(fnSafeTrim(document.REVDESCRIPTION), fnSafeTrim(incoming.REVDESCRIPTION));
+}
+
 void copyArriving(const QList<ArrivingFile>& arriving, const QString& base) {
     QList<files::Step> steps;
     for (const ArrivingFile& one : arriving) steps.append({one.source, base + one.extension});

@@ -17,6 +17,9 @@ struct ArrivingFile {
 /// somebody unpacks a delivery over an earlier one, the .PDF or the drawing that came with that still lies
 /// beside the new file: it goes along as an earlier one.
 void markEarlierFiles(QList<ArrivingFile>& arriving, const QString& type, const DocRecord& before);
+/// Whether a file may lie beside the document: some send the .PDF of a drawing today, or in another folder,
+/// and its .DWG next week.
+[[nodiscard]] bool isOtherTypeOf(const DocRecord& document, const DocRecord& incoming);
 /// Copies all of them to a base name, or none.
 void copyArriving(const QList<ArrivingFile>& arriving, const QString& base);
 

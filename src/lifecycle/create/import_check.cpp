@@ -11,6 +11,7 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/import_warnings.h"
 #include "lifecycle/create/predecessor.h"
 #include "parts/side_files.h"
@@ -228,6 +229,8 @@ ImportStatus check(DocRecord& incoming) {
         tellThatItWasSent(result, *existing, incoming.SEEDFILE);
         tellWhatIsReplaced(result, *existing, incoming.SEEDFILE);
         tellWhatHasCome(result, later && !isOlder ? *related : *existing, incoming.SEEDFILE);
+        if (!related && result.solutions.contains(solutions::markUps) && isOtherTypeOf(*existing, incoming))
+            result.status += "\r\n\"" + solutions::markUps + "\" puts it beside that.";
     } else if (related && (related->DBSOURCE == u"MAIN" || later)) {
         AddResolveSettings(withRelated(relatedState, later, result.nextRevision), describedForUser(*related));
         withhold(result, *related, *related, later);

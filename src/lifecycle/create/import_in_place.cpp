@@ -42,9 +42,9 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
     if (refused(objectionTo(Operation::View, latest))) return ImportPlan::cancelled();
     const QString file = incoming.SEEDFILE, ours = fnSafeTrim(latest.EXT);
     // Who was asked for remarks, or for a parts list, may send that file alone.
-    const bool isMarkup =
-        isPartsListFile(file) || markupExtsBeside(RemoveExtension(file), ours)
-                                     .contains(GetExtension(file).mid(1), Qt::CaseInsensitive);
+    const bool isMarkup = isPartsListFile(file) || isOtherTypeOf(latest, incoming) ||
+                          markupExtsBeside(RemoveExtension(file), ours)
+                              .contains(GetExtension(file).mid(1), Qt::CaseInsensitive);
     QList<ArrivingFile> markups = filesArrivingWith(file);
     markups.removeIf([&](const ArrivingFile& one) {
         return values::same(one.extension, ours) ||

@@ -349,6 +349,14 @@ TEST_F(Receiving, ADrawingAndThePdfOfItStayTogetherAlsoWhenTheyComeInTwoFolders)
     EXPECT_EQ(files::list(projectFolder(), "BR-200_01_B.*"),
               QStringList({"BR-200_01_B.DWG", "BR-200_01_B.PDF"}))
         << "the draft was an .SVG";
+
+    delivery.SetTransInValue("ISSUE", "ISSUED");
+    delivery.receive({file("Dwg\\N-1_01_A.DWG"), file("Pdf\\N-1_01_A.PDF")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_TRUE(delivery.rows()[0].COMMENTS.contains("\"Only Import Mark Up Files\" puts it beside that."));
+    solve(0, solutions::markUps);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(files::read(registered("N-1-A").FILEDESC + ".PDF"), "Pdf\\N-1_01_A.PDF");
 }
 
 TEST_F(Receiving, ARevisionThatMayHaveBeenStoredKeepsItsFile) {
