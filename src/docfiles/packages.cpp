@@ -151,9 +151,7 @@ QString onlyDocumentIn(QStringList names) {
 /// Web mail and drives on the net only say "attachments.zip" or "download-20260328-001.zip".
 bool isNamedBetterInside(const QString& archive, const QString& document) {
     const auto tellsRevision = [](const QString& name) { return nameWithoutRevision(name) != name; };
-    const auto isDrawing = [](const QString& name) { return !drawingNamed(name).number.isEmpty(); };
-    return !tellsRevision(archive) &&
-           (tellsRevision(document) || (isDrawing(document) && !isDrawing(archive)));
+    return !tellsRevision(archive) && (tellsRevision(document) || drawingNamed(archive).number.isEmpty());
 }
 
 QStringList unpack(const QString& package, const QString& password, const QString& folder,

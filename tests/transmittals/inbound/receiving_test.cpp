@@ -83,16 +83,19 @@ TEST_F(Receiving, ADocumentThatWasSentCompressedIsRegisteredItself) {
                "C:\\In\\Z-7_01_A.zip", {});  // with its report, and no program here opens the drawing
     zips::pack({plan, other}, "C:\\In\\Z-3_01_A.ZIP", {});
     zips::pack({file("Z-5_01_B.PDF"), file("._Z-5_01_B.PDF")}, "C:\\In\\Z-5_01_B.pdf.zip", {});  // by a Mac
+    zips::pack({other}, "C:\\In\\attachments.zip", {});
     zips::pack({file("BR-100_01_C.PDF")}, "C:\\In\\download-20260328-001.zip", {});
     const QString empty = file("Zeros.PDF");
     ASSERT_TRUE(QFile::resize(files::native(empty), (1 << 30) + 1));
     zips::pack({empty}, "C:\\In\\Z-6_01_A.ZIP", {});
     delivery.receive({"C:\\In\\Z-1_01_A.ZIP", "C:\\In\\Z-2_01_A.zip", "C:\\In\\Z-3_01_A.ZIP",
                       file("Z-4_01_A.ZIP"), "C:\\In\\Z-5_01_B.pdf.zip", "C:\\In\\Z-6_01_A.ZIP",
-                      "C:\\In\\Z-7_01_A.zip", "C:\\In\\download-20260328-001.zip"});
+                      "C:\\In\\Z-7_01_A.zip", "C:\\In\\attachments.zip",
+                      "C:\\In\\download-20260328-001.zip"});
     EXPECT_EQ(delivery.rows().last().DWGNO, "BR-100-C") << "a revision of ours";
     const QString unpacked = delivery.rows()[0].PATH;
-    EXPECT_EQ(runImport(), "7 imported, 0 failed");
+    EXPECT_EQ(runImport(), "8 imported, 0 failed");
+    EXPECT_EQ(files::read(registered("Notes/1").DWGFILE), "Notes.PDF");
     EXPECT_EQ(files::read(registered("Z-7-A").DWGFILE), "Quay.DWG");
     EXPECT_EQ(files::read(registered("Z-5-B").DWGFILE), "Z-5_01_B.PDF");
     EXPECT_EQ(files::read(registered("Z-1-A").DWGFILE), "Quay.PDF");
