@@ -65,6 +65,7 @@ protected:
 
 TEST_F(InboundPages, ReceivesSolvesAClashImportsAndFindsTheDelivery) {
     files::write("C:\\In\\Minutes.V_I", "Title File\r\nDWGNO\r\nBR-300-A\r\nSHEETNO\r\n01\r\nREVD\r\nA\r\n");
+    files::write("C:\\In\\Minutes.XLS", "his own");
     BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [DRGTYPE] = ''");  // ours doesn't tell it either
     ASSERT_TRUE(centre().showPage(CentrePage::Inbound));
     EXPECT_FALSE(control("gridXmitInDetails0").enter("FROM", "Smith"));
@@ -85,8 +86,10 @@ TEST_F(InboundPages, ReceivesSolvesAClashImportsAndFindsTheDelivery) {
     press("SELECT");
     person.answers = {ask::Answer::Yes};
     control("gridXmitInDetails1").enter("PROJECT", "BRIDGE");
-    EXPECT_EQ(list().text(1, 2), "Minimum data not entered: Document Type");
+    EXPECT_EQ(list().text(1, 2), "Minimum data not entered: Document Type. Comes with Minutes.XLS");
+    files::remove("C:\\In\\Minutes.XLS");
     completeFirstRow();
+    EXPECT_EQ(list().text(1, 2), "Ok");
     EXPECT_FALSE(control("gridInDocDetails").enter("DWGNO", "X"));
     for (const auto& [number, whole] : {std::pair{"X", "X/A"}, {"BR-300", "BR-300/A"}}) {
         EXPECT_TRUE(control("gridInDocDetails").enter("SHORTDWGNO", number));

@@ -12,6 +12,8 @@
 #include "platform/values/values.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/panes.h"
+#include "transmittals/inbound/rows.h"
+#include "transmittals/inbound/unlisted_files.h"
 #include "transmittals/windows/frm_trans.h"
 #include "viewer/windows/full_view.h"
 
@@ -257,11 +259,19 @@ void InboundPage::showState() {
     showSelected();
 }
 
+QString InboundPage::commentOn(const ImportFileRecord& entry) const {
+    const QString comment = QString(entry.COMMENTS).remove('\r');
+    const QStringList with = m_unlisted.value(entry.StagingKey);
+    if (with.isEmpty() || isCancelled(entry)) return comment;
+    return comment + (comment.endsWith('.') ? "\nComes with " : ".\nComes with ") + with.join(", ");
+}
+
 void InboundPage::showList() {
+    m_unlisted = unlistedFiles(m_delivery.rows());
     QList<QStringList> rows;
     for (const ImportFileRecord& entry : m_delivery.rows())
         rows.append({entry.StagingKey, values::text(m_delivery.isTicked(int(rows.size()))),
-                     entry.COMMENTS.simplified(), entry.ACTION, entry.DWGNO, entry.SHEETNO, entry.REVD,
+                     commentOn(entry).simplified(), entry.ACTION, entry.DWGNO, entry.SHEETNO, entry.REVD,
                      entry.TITLE, entry.SHORTFILE, entry.PATH});
     if (rows == m_shownRows && !rows.isEmpty()) return;
     if (rows.size() < m_shownRows.size()) {
@@ -285,7 +295,7 @@ void InboundPage::showSelected() {
     const auto& selected = m_delivery.selected();
     const ImportFileRecord entry = selected ? m_delivery.rows().at(selected->row) : ImportFileRecord{};
     m_id->setText(selected ? "ID " + entry.StagingKey + ": " + entry.SHORTFILE : QString());
-    m_verdict->setText(QString(entry.COMMENTS).remove('\r'));
+    m_verdict->setText(commentOn(entry));
     m_document->setProperties(m_delivery.selectedProperties());
 
     const QSignalBlocker quiet(m_solutions);

@@ -29,6 +29,7 @@ private:
     void runImport();
     void viewCurrentFile();
     void select(int gridRow);
+    [[nodiscard]] QString commentOn(const ImportFileRecord& entry) const;
     void showList();
     void showSelected();
     void tellWaiting();
@@ -38,7 +39,8 @@ private:
     Grid* m_list;
     QLabel *m_id, *m_verdict;
     ListBox* m_solutions;
-    QList<QStringList> m_shownRows;  ///< so that only rows that have changed are shown anew
+    QHash<QString, QStringList> m_unlisted;  ///< what else comes with a row's file
+    QList<QStringList> m_shownRows;          ///< so that only rows that have changed are shown anew
 };
 
 /// A control under its caption, which is also its accessible name.

@@ -1,0 +1,30 @@
+#include "transmittals/inbound/unlisted_files.h"
+
+#include <QSet>
+
+#include "docfiles/packages.h"
+#include "foundation/paths.h"
+#include "platform/files/files.h"
+#include "platform/values/values.h"
+#include "viewer/file_settings.h"
+
+QHash<QString, QStringList> unlistedFiles(const QList<ImportFileRecord>& rows) {
+    QSet<QString> folders, listed;
+    for (const ImportFileRecord& row : rows) {
+        folders += row.PATH;
+        listed += row.file().toUpper();
+    }
+    QHash<QString, QStringList> others;  // by their path without a type
+    for (const QString& folder : std::as_const(folders))
+        for (const QString& name : files::list(folder)) {
+            const QString path = fnAddBackslash(folder) + name;
+            const bool isDescription = values::same(GetExtension(name), u".V_I") || isViewerSettings(path);
+            if (!isDescription && !isPackage(name) && !listed.contains(path.toUpper()))
+                others[RemoveExtension(path).toUpper()] += name;
+        }
+    QHash<QString, QStringList> found;
+    for (const ImportFileRecord& row : rows)
+        if (const QStringList names = others.value(RemoveExtension(row.file()).toUpper()); !names.isEmpty())
+            found.insert(row.StagingKey, names);
+    return found;
+}
