@@ -40,6 +40,14 @@ QString titleIn(const QString& file) {
     return title.join(' ');
 }
 
+/// Nobody leaves that out of a name: "SHEET 2", "LAYOUT2", "DETAIL 3" and "GF" are others than the first.
+bool isOneOfSeveral(const QString& title) {
+    return std::ranges::any_of(wordsOf(title), [](const Word& word) {
+        return word.is({Meaning::Part, Meaning::Letter, Meaning::Figures, Meaning::Code, Meaning::Sheet,
+                        Meaning::Layout});
+    });
+}
+
 /// Ours on the same sheet whose numbers begin with the same code, each by its title.
 QMap<QString, KnownDrawing> drawingsWithCodeOf(const DocRecord& incoming, const QStringList& registers) {
     const QString code = codeOf(incoming);
@@ -72,7 +80,9 @@ std::optional<KnownDrawing> drawingNamedAlike(const DocRecord& incoming) {
     const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)), title = titleIn(name);
     if (ours.contains(title)) return ours[title];
     if (ours.isEmpty() || nameWithoutRevision(name) == name) return {};
-    if (title.isEmpty() && ours.size() == 1) return ours.first();
+    const bool isOnlyOne = title.isEmpty() && ours.size() == 1;
+    if (isOneOfSeveral(isOnlyOne ? ours.firstKey() : title)) return {};
+    if (isOnlyOne) return ours.first();
     return ours.contains({}) ? std::optional(ours[{}]) : std::nullopt;
 }
 

@@ -170,6 +170,8 @@ TEST_F(Receiving, ADrawingWhoseFirstFileToldNoRevisionIsKnownAgain) {
     delivery.receive({file("A-2_Cover letter.PDF"), file("A-2_Roof.PDF")});
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS).section("\r\n", 0, 0),
               "Ok. May be a revision of A-2-B Sht. 01: then give it that number|Older than A-2-B");
+    delivery.receive({file("A-2 Rev C Sheet 2.PDF"), file("A-2_C-Layout2.PDF"), file("A-2_GF_C.PDF")});
+    for (const qsizetype row : {2, 3, 4}) EXPECT_TRUE(delivery.rows()[row].COMMENTS.startsWith("Ok"));
 }
 
 TEST_F(Receiving, WhatComesAgainUnderItsNameIsNoOlderRevision) {
