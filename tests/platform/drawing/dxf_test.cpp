@@ -479,10 +479,15 @@ TEST(Dxf, SaysWhatItLeavesOut) {
         << "a stray number";
 }
 
-TEST(Dxf, ReadsTheBinaryFormAlike) {
+TEST(Dxf, ReadsEachFormOfAFileAlike) {
     const QByteArray drawing =
-        text({{frame, "CIRCLE|8 A|62 1|10 50|20 50|40 20", "TEXT|10 10|20 10|40 10|1 Gate"}});
-    EXPECT_EQ(picture(Opened(binary(drawing))), picture(Opened(drawing)));
+        text({{frame, "CIRCLE|8 A|62 1|10 50|20 50|40 20", "TEXT|10 10|20 10|40 10|1 Gate",
+               "HATCH|70 1|91 1|92 2|72 0|73 1|93 3|10 60|20 60|10 90|20 60|10 90|20 90|97 0|75 0"}});
+    const QImage expected = picture(Opened(drawing));
+    EXPECT_EQ(picture(Opened(binary(drawing))), expected);
+    EXPECT_EQ(picture(Opened("\xEF\xBB\xBF" + drawing)), expected) << "as editors save it";
+    const QByteArray remarks = QByteArray(drawing).replace("\n20\n60", "\n999\nacross\n20\n60");
+    EXPECT_EQ(picture(Opened(remarks)), expected) << "with remarks";
 }
 
 /// A file that ends too early shows what it still has, and says so when that is nothing.

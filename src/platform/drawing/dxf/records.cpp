@@ -14,6 +14,7 @@ namespace {
 
 constexpr std::size_t block = 1u << 20, largestRecord = 256u << 20;
 constexpr qint64 binaryMark = 22;
+constexpr int remark = 999;
 
 enum class Type { Text, Real, Int16, Int32, Int64, Byte, Chunk };
 
@@ -61,6 +62,8 @@ Records::Records(const QString& file, const Stop& stop) : m_file(file), m_stop(s
         // Older files use one byte for a code: the first record is then 0, "SECTION".
         m_codeBytes = start.endsWith('S') ? 1 : 2;
         m_file.seek(binaryMark);
+    } else if (start.startsWith("\xEF\xBB\xBF")) {
+        m_file.seek(3);  // editors mark a text in UTF-8 so
     }
 }
 
@@ -90,7 +93,7 @@ bool Records::next() {
             m_at = m_start + length;  // it is read again as the next record's name
             break;
         }
-        m_values.push_back(value);
+        if (value.code != remark) m_values.push_back(value);
     }
     m_name = trimmed(text(name));
     return true;
