@@ -70,7 +70,10 @@ QString nextLegend(const DocRecord& document) {
 QStringList listedLegends(const QString& drawingRegister) {
     const QString file =
         glb_strCentralPath.trimmed() + "\\REGS\\" + files::cleanName(drawingRegister + ".RSF");
-    return fnFileExists(file) ? files::readLines(file) : QStringList();
+    QStringList legends = fnFileExists(file) ? files::readLines(file) : QStringList();
+    for (QString& legend : legends) legend = legend.trimmed();  // people write these files
+    legends.removeAll(QString());
+    return legends;
 }
 
 /// It stands in the same file, before the level that approved documents get.
@@ -182,8 +185,7 @@ QString ReadRevSequence(const QString& drawingRegister, const QString& legend) {
 RevisionOrder::RevisionOrder(const QString& drawingRegister) {
     if (fnSafeTrim(drawingRegister).isEmpty()) return;
     for (const QString& legend : listedLegends(drawingRegister.trimmed()))
-        if (legend != approvedSection && !legend.trimmed().isEmpty())
-            m_listed.append(legend.trimmed().toUpper());
+        if (legend != approvedSection) m_listed.append(legend.toUpper());
 }
 
 std::partial_ordering RevisionOrder::legends(const QString& one, const QString& other) const {

@@ -20,7 +20,7 @@ TEST(Revisions, GoOnAsTheirRegisterSays) {
             "('COUNTED',1,'Alpha',0),('LETTERS',99,'Alpha',0),('LISTED',99,'Bespoke',0)");
     }
     files::createFolder(data.set.centralPath + "\\REGS");
-    files::writeLines(data.set.centralPath + "\\REGS\\LISTED.RSF", {"A", "B", "D", "F"});
+    files::writeLines(data.set.centralPath + "\\REGS\\LISTED.RSF", {"A", "B ", "", " D", "F"});
 
     const struct {
         const char *drawingRegister, *legend, *approved, *next;
