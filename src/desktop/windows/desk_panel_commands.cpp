@@ -137,7 +137,10 @@ void DeskPanel::takeRowsOut(const DocKey& document, int deepest) {
 void DeskPanel::takeOut(int row) {
     QList<DocKey> below;
     for (int one = row + 1; one < m_grid->endOf(row); ++one) below.append(m_grid->documentAt(one));
-    const bool markedGoes = m_grid->currentRow() > row && m_grid->currentRow() < m_grid->endOf(row);
+    const int marked = m_grid->currentRow();
+    const bool markedGoes = marked > row && marked < m_grid->endOf(row);
+    // The list marks the next row instead, and commands would work on another document than that.
+    if (marked == row) m_grid->setCurrentRow(Grid::noRow);
     m_grid->takeOut(row);
     if (below.isEmpty()) return;
     const QList<DocKey> tray = GetDeskDocs(DeskDocs::All);
@@ -145,7 +148,6 @@ void DeskPanel::takeOut(int row) {
         if (tray.contains(document) && m_grid->rowsOf(document).isEmpty())
             if (const auto found = ReadRdb(document.DWGNO, document.SHEETNO, document.DBSOURCE))
                 refresh(*found);
-    // The list marks the next row instead, and commands would work on another document than that.
     if (markedGoes && !selectRowOf(CurrentDocument::key(), CurrentDocument::By::List)) leaveRow();
 }
 

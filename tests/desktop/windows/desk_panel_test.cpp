@@ -363,7 +363,8 @@ TEST_F(DeskPanelTest, RefreshShowsDocumentsAsTheyAreNow) {
     press(Qt::Key_Down);
     EXPECT_EQ(CurrentDocument::key(), notes) << "the keyboard goes on where it was";
 
-    // A colleague has issued the next revision.
+    // A colleague has issued the next revision, and he reads that.
+    click(2, number);
     data.databases.connection("MAIN").execute(
         "UPDATE [NEWMAIN] SET [DWGNO] = 'BR-200-C', [REVDESCRIPTION] = 'C', [ISSUE] = 'ISSUED' WHERE [DWGNO] "
         "= "
@@ -372,7 +373,9 @@ TEST_F(DeskPanelTest, RefreshShowsDocumentsAsTheyAreNow) {
     archive.execute(
         "INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO],[REVDESCRIPTION],[ISSUE]) VALUES "
         "('BR-200-B','01','B','ARCHIVED')");
-    window.context.run("mnuDocRefresh");
+    EXPECT_FALSE(window.document.readAgain());
+    desk->RefreshDeskEntries();
+    EXPECT_EQ(grid().currentRow(), Grid::noRow) << "no document is current";
     EXPECT_EQ(shown(), (QList<DocKey>{deck, notes, {"BR-200-C", "01", "MAIN"}}));
     EXPECT_TRUE(ticked().isEmpty());
 }
