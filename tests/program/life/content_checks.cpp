@@ -153,7 +153,9 @@ QStringList traysStay(const Played& played) {
         // A tray has each number once, and that of a scan may go with it.
         if (played.before.find({number, sheet, "SCAN"})) continue;
         if (!was || listed.contains(matchKey(number, sheet)) || sheets.contains(sheetOf(*was))) continue;
-        const bool isReplaced = played.after.find({number, sheet, "ARCH"}) && inForce.contains(sheetOf(*was));
+        const bool isReplaced = played.after.find({number, sheet, "ARCH"}) &&
+                                inForce.contains(sheetOf(*was)) &&
+                                played.step.answers.told.filter("be put on the desktop").isEmpty();
         if (isReplaced || played.after.find(one.document)) faults += "The tray has lost " + described(*was);
     }
     for (const State::OnTray& one : played.after.tray)
