@@ -223,7 +223,10 @@ ImportStatus check(DocRecord& incoming) {
         const bool tellsRelated = status == Status::Archived && later;
         AddResolveSettings(withExisting(status, later),
                            tellsRelated ? describedForUser(*related) : result.description);
-        if (!tellsRelated) tellWhatDiffers(result, *existing, incoming);
+        if (tellsRelated)
+            tellWhatItCameAs(result, *related, incoming);
+        else
+            tellWhatDiffers(result, *existing, incoming);
         withhold(result, *existing, related ? *related : *existing, later);
         tellWhatReplacingLeaves(result, *existing, incoming);
         tellThatItWasSent(result, *existing, incoming.SEEDFILE);
@@ -233,6 +236,7 @@ ImportStatus check(DocRecord& incoming) {
             result.status += "\r\n\"" + solutions::markUps + "\" puts it beside that.";
     } else if (related && (related->DBSOURCE == u"MAIN" || later)) {
         AddResolveSettings(withRelated(relatedState, later, result.nextRevision), describedForUser(*related));
+        tellWhatItCameAs(result, *related, incoming);
         withhold(result, *related, *related, later);
         if (relatedState == Status::ReleasedForChange && result.solutions.contains(solutions::latestAtStated))
             result.status += "\r\nAs the latest document it takes the place of " + sheetName(*related) +

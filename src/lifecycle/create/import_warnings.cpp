@@ -60,18 +60,27 @@ void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QStrin
                      solutions::nextSheet + "\" keeps both.";
 }
 
-void tellWhatDiffers(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
-    if (!mayKnowOf(existing)) return;
+void tellWhatItCameAs(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
     const auto nameOf = [](const DocRecord& document) {
         return RemoveExtension(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(document.SEEDFILE))));
     };
+    const auto drawingOf = [&](const DocRecord& document) {
+        return RemoveExtension(nameWithoutRevision(nameOf(document) + '.'));
+    };
+    if (mayKnowOf(existing) && existing.DSIZE == importedBase &&
+        !values::same(drawingOf(existing), drawingOf(incoming)))
+        status.status += "\r\nThe one within Vellumark came as: " + nameOf(existing);
+}
+
+void tellWhatDiffers(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    if (!mayKnowOf(existing)) return;
     // The client isn't compared: a received file is described by what we have under its number.
     const QString title = existing.TITLE.simplified(), ours = fnSafeTrim(existing.DRAWNBY),
                   theirs = fnSafeTrim(incoming.DRAWNBY);
     if (!title.isEmpty() && !values::same(title, incoming.TITLE.simplified()))
         status.status += "\r\nThe one within Vellumark has the title: " + title;
-    else if (existing.DSIZE == importedBase && !values::same(nameOf(existing), nameOf(incoming)))
-        status.status += "\r\nThe one within Vellumark came as: " + nameOf(existing);
+    else
+        tellWhatItCameAs(status, existing, incoming);
     if (!ours.isEmpty() && !theirs.isEmpty() && !values::same(ours, theirs))
         status.status += "\r\nThe one within Vellumark was drawn by: " + ours;
 }

@@ -7,6 +7,7 @@
 #include "docfiles/numbers.h"
 #include "foundation/paths.h"
 #include "lifecycle/create/import_plans.h"
+#include "lifecycle/create/pending_document.h"
 #include "lifecycle/create/register_document.h"
 #include "platform/ask/ask.h"
 #include "platform/clock/clock.h"
@@ -42,8 +43,8 @@ QByteArray contentOf(const Sent& sent) {
     return QString("%1 %2").arg(sent.drawing).arg(sent.revision).toUtf8();
 }
 
-/// What the other project's drawings are counted from.
-constexpr int otherProject = 10;
+/// What the other project's drawings, and the letters about each project's, are counted from.
+constexpr int otherProject = 10, letters = 20;
 
 class Office {
 public:
@@ -97,6 +98,13 @@ private:
                 return filled(pattern, convention, m_drawings[sent.drawing % otherProject], sent.revision);
             };
             QString name = fill(parcel.pattern);
+            if (sent.name == Sent::Name::Letter) {
+                sent.drawing += letters;
+                const bool hasOneName = convention.otherPatterns().isEmpty();
+                if (m_latest.contains(sent.drawing) || !inForce(sent.drawing - letters) || !hasOneName)
+                    continue;
+                name += m_chance.oneIn(2) ? " Cover letter" : "_Comments";
+            }
             if (sent.name == Sent::Name::Downloaded && !m_unpacksOver && m_latest.contains(sent.drawing))
                 name += " (1)";
             if (const auto ours = inForce(sent.drawing); sent.name == Sent::Name::Ours) {
@@ -146,6 +154,7 @@ private:
     /// Nobody imports what has come already, or is told to be older. Else the first solution is as good as
     /// another one that makes a revision.
     QString choose(const QString& comment, const QStringList& offered, const Sent& sent) {
+        if (sent.drawing >= letters) return chooseForLetter(comment, offered, sent);
         QStringList sensible = offered;
         const bool hasOtherLegend = comment.contains("makes it revision");
         sensible.removeIf([&](const QString& one) {
@@ -164,6 +173,14 @@ private:
             m_taken.remove(
                 contentOf(sent));  // perhaps it passed before the later one of its delivery came in
         return solution;
+    }
+    /// Nobody wants it in the drawing's place, but who isn't told can't know.
+    QString chooseForLetter(const QString& comment, const QStringList& offered, const Sent& sent) {
+        static const QRegularExpression differs("came as|has the title|copy with remarks");
+        if (!comment.contains(differs)) blame("It isn't told that this may be another document: " + comment);
+        if (!offered.contains(solutions::nextSheet)) return solutions::cancel;
+        take(sent);
+        return solutions::nextSheet;
     }
     void take(const Sent& sent) {
         m_taken += contentOf(sent);
@@ -259,6 +276,7 @@ private:
         if (plan.next != ImportPlan::Next::Register) return;
         applyImportDefaults(plan.record);
         if (plan.record.PROJECT.isEmpty()) plan.record.PROJECT = "BRIDGE";
+        plan.record.DSIZE = importedBase;
         if (!subRegisterDoc(plan.record, {.predecessor = plan.predecessor, .original = plan.original}))
             blame("Not registered: " + sheetName(plan.record));
     }
@@ -344,7 +362,6 @@ Story Story::of(quint64 seed, const Convention& convention) {
         Parcel parcel{.seed = chance.next(),
                       .isOfOtherProject = seed % 3 == 0 && chance.oneIn(3),
                       .pattern = convention.pattern};
-        if (!others.isEmpty() && chance.oneIn(4)) parcel.pattern = chance.among(others);
         QList<int>& next = parcel.isOfOtherProject ? ofSchool : ofBridge;
         if (chance.oneIn(4))
             parcel.way = Parcel::Way::Dropped;
@@ -359,6 +376,7 @@ Story Story::of(quint64 seed, const Convention& convention) {
             if (isAgain && chance.oneIn(3)) sent.name = Sent::Name::Ours;
             if (!isAgain && chance.oneIn(6)) sent.name = Sent::Name::Downloaded;
             if (!isAgain && chance.oneIn(8)) ++sent.revision;
+            if (isAgain && chance.oneIn(4)) sent.name = Sent::Name::Letter;
             if (sent.revision >= convention.revisions()) continue;
             next[drawing] = std::max(next[drawing], sent.revision + 1);
             parcel.sent += sent;
@@ -370,6 +388,9 @@ Story Story::of(quint64 seed, const Convention& convention) {
             }
         }
         if (seed % 3 == 0) parcel.way = Parcel::Way::Inbound;  // a drop names no project
+        // Only the list says what may be a revision.
+        if (!others.isEmpty() && parcel.way == Parcel::Way::Inbound && chance.oneIn(3))
+            parcel.pattern = chance.among(others);
         story.parcels += parcel;
     }
     return story;

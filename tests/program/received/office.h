@@ -9,9 +9,10 @@ namespace received {
 
 /// A revision of a drawing that arrives.
 struct Sent {
-    enum class Name { Senders, Ours, Downloaded };
+    enum class Name { Senders, Ours, Downloaded, Letter };
     int drawing = 0, revision = 0;
-    Name name = Name::Senders;  ///< some call a drawing as we have sent it to them; browsers add " (1)"
+    Name name = Name::Senders;  ///< some call a drawing as we have sent it to them; browsers add " (1)"; a
+                                ///< letter about the drawing is named after it
     bool hasModel = false;      ///< a .dwg beside the .pdf
 };
 
