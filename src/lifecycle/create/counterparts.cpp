@@ -76,14 +76,16 @@ QMap<QString, KnownDrawing> drawingsWithCodeOf(const DocRecord& incoming, const 
 /// Senders don't always write a drawing's name alike: "A-101_Roof", "A-101 Roof Rev C" and "A-101_D" are
 /// revisions of what came as "A-101_B_Roof". "A-101_Cover letter" is a document of its own.
 std::optional<KnownDrawing> drawingNamedAlike(const DocRecord& incoming) {
-    const QMap<QString, KnownDrawing> ours = drawingsWithCodeOf(incoming, {"MAIN", "ARCH"});
+    const QMap<QString, KnownDrawing> ours = drawingsWithCodeOf(incoming, {"ARCH", "MAIN"});
     const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)), title = titleIn(name);
     if (ours.contains(title)) return ours[title];
-    if (ours.isEmpty() || nameWithoutRevision(name) == name) return {};
+    if (nameWithoutRevision(name) == name) return {};
     const bool isOnlyOne = title.isEmpty() && ours.size() == 1;
     if (isOneOfSeveral(isOnlyOne ? ours.firstKey() : title)) return {};
-    if (isOnlyOne) return ours.first();
-    return ours.contains({}) ? std::optional(ours[{}]) : std::nullopt;
+    const auto other = isOnlyOne ? ours.begin() : ours.find({});
+    // "A-101 Door schedule Rev B" comes with A-101 Rev B, and doesn't follow it.
+    if (other == ours.end() || values::same(other->legend, fnSafeTrim(incoming.REVDESCRIPTION))) return {};
+    return *other;
 }
 
 }  // namespace
