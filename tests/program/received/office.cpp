@@ -214,7 +214,10 @@ private:
                 const DocRecord& record = delivery.selected()->record;
                 tell("receives " + delivery.rows().at(row).SHORTFILE + ": " +
                      delivery.rows().at(row).COMMENTS.simplified());
-                QString& number = m_renumbered[m_files.value(delivery.rows().at(row).file()).drawing];
+                const int drawing = m_files.value(delivery.rows().at(row).file()).drawing;
+                QString& number = m_renumbered[drawing];
+                if (const auto known = inForce(drawing))
+                    number = withoutLegend(known->DWGNO, known->REVDESCRIPTION);
                 if (number.isEmpty())
                     number = (m_project == u"SCHOOL" ? 'Y' : 'Z') +
                              withoutLegend(record.DWGNO, record.REVDESCRIPTION).mid(1);
