@@ -40,12 +40,13 @@ QString titleIn(const QString& file) {
     return title.join(' ');
 }
 
-/// Nobody leaves that out of a name: "SHEET 2", "LAYOUT2", "DETAIL 3" and "GF" are others than the first.
+/// "SHEET 2", "LAYOUT2", "DETAIL 3" and "GF" tell another drawing. "DOOR SCHEDULE LEVEL 2" is a title.
 bool isOneOfSeveral(const QString& title) {
-    return std::ranges::any_of(wordsOf(title), [](const Word& word) {
-        return word.is({Meaning::Part, Meaning::Letter, Meaning::Figures, Meaning::Code, Meaning::Sheet,
-                        Meaning::Layout});
-    });
+    const QList<Word> words = wordsOf(title);
+    return words.size() <= 2 && std::ranges::any_of(words, [](const Word& word) {
+               return word.is({Meaning::Part, Meaning::Letter, Meaning::Figures, Meaning::Code,
+                               Meaning::Sheet, Meaning::Layout});
+           });
 }
 
 /// Ours on the same sheet whose numbers begin with the same code, each by its title.
@@ -79,9 +80,8 @@ std::optional<KnownDrawing> drawingNamedAlike(const DocRecord& incoming) {
     const QMap<QString, KnownDrawing> ours = drawingsWithCodeOf(incoming, {"ARCH", "MAIN"});
     const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)), title = titleIn(name);
     if (ours.contains(title)) return ours[title];
-    if (nameWithoutRevision(name) == name) return {};
+    if (nameWithoutRevision(name) == name || isOneOfSeveral(title)) return {};
     const bool isOnlyOne = title.isEmpty() && ours.size() == 1;
-    if (isOneOfSeveral(isOnlyOne ? ours.firstKey() : title)) return {};
     const auto other = isOnlyOne ? ours.begin() : ours.find({});
     // "A-101 Door schedule Rev B" comes with A-101 Rev B, and doesn't follow it.
     if (other == ours.end() || values::same(other->legend, fnSafeTrim(incoming.REVDESCRIPTION))) return {};

@@ -391,8 +391,8 @@ Story Story::of(quint64 seed, const Convention& convention) {
             }
         }
         if (seed % 3 == 0) parcel.way = Parcel::Way::Inbound;  // a drop names no project
-        // Only the list says what may be a revision.
-        if (!others.isEmpty() && parcel.way == Parcel::Way::Inbound && chance.oneIn(3))
+        // Only the list says what may be a revision. With the drawings of two projects he couldn't tell.
+        if (!others.isEmpty() && seed % 3 != 0 && parcel.way == Parcel::Way::Inbound && chance.oneIn(3))
             parcel.pattern = chance.among(others);
         story.parcels += parcel;
     }
