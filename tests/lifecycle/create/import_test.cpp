@@ -385,6 +385,8 @@ TEST_F(Importing, WhatWasSentOutMayComeBackWithRemarks) {
         ASSERT_TRUE(AddDistributionItem({number, "01", "MAIN"}, {.Name = "CLIENT", .Actioned = true}));
         EXPECT_EQ(subCheckImportStatus(marked)->notice, "May be a copy with remarks");
         marked.SEEDFILE = file;
+        EXPECT_EQ(subCheckImportStatus(marked)->notice, "May be a copy with remarks") << "we have drawn it";
+        change(number, "[DSIZE] = '[IMPORT]'");
         EXPECT_EQ(subCheckImportStatus(marked)->notice, "") << "it has its sender's name";
     }
 }
