@@ -109,7 +109,7 @@ DocRecord FillImportRec(const QString& path, const QString& fileName, bool mayHa
 }
 
 QString legibleName(const QString& fileName) {
-    static const QRegularExpression breaks("[\\r\\n\\t]+");
+    static const QRegularExpression breaks("[\\r\\n\\t]+|%20");
     return withoutHidden(fileName).replace(breaks, " ");
 }
 

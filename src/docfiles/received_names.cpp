@@ -269,7 +269,7 @@ QString withShorterWords(QString text, qsizetype most) {
 QString nameBeforeDots(const QString& fileName) {
     static const QRegularExpression added(R"((\.(V\d+|DWG|DXF|DGN|PDF))+$)",
                                           QRegularExpression::CaseInsensitiveOption),
-        shortening(R"(\.(?= |$))"), between(R"((?<!\d)\.|\.(?!\d))"), unfit("[,;]+");
+        shortening(R"(\.(?= |$))"), between(R"((?<!\d)\.|\.(?!\d)|[\x{2012}-\x{2015}])"), unfit("[,;]+|%20");
     return RemoveExtension(fileName)
         .remove(added)
         .remove(shortening)
