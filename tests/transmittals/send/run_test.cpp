@@ -482,10 +482,10 @@ TEST(Recipients, AreReadAsOtherProgramsCopyThem) {
     EXPECT_EQ(
         splitRecipients("Jo Smith <jo@x.example>; READER;\"Lee, Ann\" <ann@x.example>, Bob <bob@x.example>;"
                         "a@x.example, b@x.example\nc@x.example;d@x.example, Eve <e@x.example>,\n"
-                        "f@x.example <f@x.example>, g@x.example,;jo smith@x.example")
+                        "'f@x.example' <f@x.example>, g@x.example,;'h.o'neill@x.example';jo smith@x.example")
             .join('|'),
         "jo@x.example|READER|ann@x.example|bob@x.example|a@x.example|b@x.example|c@x.example|"
-        "d@x.example|e@x.example|f@x.example|g@x.example|jo smith@x.example");
+        "d@x.example|e@x.example|f@x.example|g@x.example|h.o'neill@x.example|jo smith@x.example");
 }
 
 TEST(Recipients, WithoutAnAddressStayDifferentPeople) {
