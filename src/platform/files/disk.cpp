@@ -38,8 +38,7 @@ std::filesystem::path machine(const QString& path) {
 }
 
 [[noreturn]] void fail(const std::error_code& error, const QString& path) {
-    if (error == std::errc::no_space_on_device)
-        throw Failure("Disk full: " + files::system(path), failures::diskFull);
+    if (disk::isFull(error.value())) throw Failure("Disk full: " + files::system(path), failures::diskFull);
     if (error == std::errc::io_error)
         throw Failure("Device I/O error: " + files::system(path), failures::device);
     disk::fail(path);
@@ -94,6 +93,13 @@ void share([[maybe_unused]] const QString& path, [[maybe_unused]] Right right) {
 
 }  // namespace
 
+bool disk::isFull(int reason) {
+#ifdef EDQUOT
+    if (reason == EDQUOT) return true;
+#endif
+    return reason == ENOSPC;
+}
+
 void disk::fail(const QString& path) {
     const QFileInfo file(path);
     const QString named = files::system(path);
@@ -108,7 +114,7 @@ void disk::fail(const QString& path) {
 void disk::fail(const QFileDevice& file) {
     // A write that the disk took only a part of leaves no error with the file.
     const bool full =
-        (file.isWritable() && errno == ENOSPC) || file.error() == QFileDevice::ResourceError ||
+        (file.isWritable() && isFull(errno)) || file.error() == QFileDevice::ResourceError ||
         (file.isWritable() && QStorageInfo(QFileInfo(file.fileName()).path()).bytesAvailable() == 0);
     const QString named = files::system(file.fileName());
     if (full) throw Failure("Disk full: " + named, failures::diskFull);

@@ -11,6 +11,8 @@ namespace disk {
 /// Says why a file could not be opened, read or written, in words and with the number that callers test.
 [[noreturn]] void fail(const QString& path);
 [[noreturn]] void fail(const QFileDevice& file);
+/// Whether this reason, an errno, is that nothing more can be stored: by anybody, or by this person.
+[[nodiscard]] bool isFull(int reason);
 
 /// Takes a lock, but never reads what isn't one: then there is no error with the lock.
 [[nodiscard]] bool tryLock(QLockFile& lock, int milliseconds = 0);

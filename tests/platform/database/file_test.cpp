@@ -394,6 +394,10 @@ TEST_F(DatabaseFileTest, SaysTheTruthWhereverItsDiskFails) {
                 const QByteArray struck = failing::struck();
                 if (!db.isOpen()) db.open(path);
                 EXPECT_FALSE(told.contains("damaged")) << struck.constData();
+                if (struck.endsWith("CRVDB.MDB: Disk quota exceeded")) {
+                    EXPECT_TRUE(isStored || told.endsWith("is full"))
+                        << struck.constData() << qPrintable(told);
+                }
                 EXPECT_EQ(db.value("SELECT COUNT(*) FROM [NEWMAIN] WHERE [DWGNO] = ?", {call}).toInt(),
                           isStored)
                     << struck.constData() << qPrintable(told);

@@ -24,6 +24,7 @@
 #include "platform/files/own_settings.h"
 #include "platform/settings/ini.h"
 #include "support/disk_trouble.h"
+#include "support/failing_calls.h"
 #include "support/failure_of.h"
 #include "support/test_drives.h"
 
@@ -101,6 +102,17 @@ TEST_F(Files, WhatHasNoRoomIsRefusedBeforeItFillsTheDisk) {
     ASSERT_TRUE(QFile::resize(sparse, QStorageInfo(sparse).bytesTotal() + 1));
     EXPECT_EQ(failureOf([] { files::copy("C:\\Sparse.PDF", "C:\\Copy.PDF"); }), failures::diskFull);
     EXPECT_EQ(files::list("C:\\"), QStringList("Sparse.PDF"));
+
+    int quotas = 0;
+    for (int call = 1; call == 1 || !failing::struck().isEmpty(); ++call) {
+        failing::begin(QFile::encodeName(files::native("C:\\")), {.call = call, .reason = 2});
+        const int failure = failureOf([] { files::write("C:\\A.TXT", "1"); });
+        failing::end();
+        if (!failing::struck().startsWith("write") || !failing::struck().endsWith("quota exceeded")) continue;
+        EXPECT_EQ(failure, failures::diskFull) << failing::struck().constData();
+        ++quotas;
+    }
+    EXPECT_GT(quotas, 0);
 }
 
 TEST_F(Files, TellWhyTheyCannotBeReached) {

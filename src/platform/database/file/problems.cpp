@@ -8,6 +8,7 @@
 
 #include "platform/database/file/sql.h"
 #include "platform/database/reach.h"
+#include "platform/files/disk.h"
 #include "platform/files/files.h"
 
 using namespace database;
@@ -25,14 +26,22 @@ Error refused(const QString& condition, const QString& statement) {
     return {errors::wrongType, "The value does not fit the type of " + name};
 }
 
-/// The engine calls a file damaged when its disk or share fails to read it. Whoever believed that would put
-/// an old backup in its place.
-bool isReadError([[maybe_unused]] sqlite3* database) {
+/// What the system said last about the database's own file: an errno.
+int reasonOf([[maybe_unused]] sqlite3* database) {
     int reason = 0;
 #ifndef Q_OS_WIN
     sqlite3_file_control(database, "main", SQLITE_FCNTL_LAST_ERRNO, &reason);
 #endif
-    return reason == EIO || reason == ENXIO;
+    return reason;
+}
+
+/// The engine calls a file damaged when its disk or share fails to read it. Whoever believed that would put
+/// an old backup in its place. And it doesn't know that a person's share of a disk can be used up.
+int trueCode(sqlite3* database) {
+    const int code = sqlite3_extended_errcode(database), kind = code & 0xFF, reason = reasonOf(database);
+    if (kind == SQLITE_CORRUPT && (reason == EIO || reason == ENXIO)) return SQLITE_IOERR;
+    const bool isFull = disk::isFull(reason) || disk::isFull(sqlite3_system_errno(database));
+    return isFull && (code == SQLITE_IOERR_WRITE || code == SQLITE_IOERR_FSYNC) ? SQLITE_FULL : code;
 }
 
 /// File says which of the databases it is, so that an administrator knows what to look at.
@@ -88,8 +97,7 @@ Error known(int code, const QString& file, const QString& text, const QString& s
 }  // namespace
 
 Error file::problem(sqlite3* database, const QString& statement) {
-    int code = sqlite3_extended_errcode(database);
-    if ((code & 0xFF) == SQLITE_CORRUPT && isReadError(database)) code = SQLITE_IOERR;
+    const int code = trueCode(database);
     const QString text = QString::fromUtf8(sqlite3_errmsg(database));
     const char* path = sqlite3_db_filename(database, "main");
     const Error error =
