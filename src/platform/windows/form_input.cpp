@@ -95,10 +95,16 @@ bool FormInput::staysOnPressed(QWidget& widget, const QMouseEvent& event) const 
     return true;
 }
 
-void FormInput::followMouse(const QMouseEvent& event) {
+void FormInput::followMouse(QWidget& widget, const QMouseEvent& event) {
+    if (event.type() == QEvent::MouseButtonRelease) m_released.reset(event.clone());
     if (event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick) {
         m_pressed = event.globalPosition();
         m_strayed = 0;
+        // Before a press arrives, what was typed elsewhere is stored. When that takes longer than the click,
+        // its release has come already, and a row would be marked, but not chosen. (What the program presses
+        // itself has no time.)
+        if (m_released && event.timestamp() > 0 && m_released->timestamp() >= event.timestamp())
+            QCoreApplication::postEvent(&widget, m_released.release());
     }
     m_strayed = std::max(m_strayed, (event.globalPosition() - m_pressed).manhattanLength());
 }
@@ -125,7 +131,7 @@ void FormInput::selectOnEntry(QObject* watched, const QEvent& event) {
 
 bool FormInput::eventFilter(QObject* watched, QEvent* event) {
     if (const auto* mouse = dynamic_cast<QMouseEvent*>(event); mouse && watched->isWidgetType()) {
-        followMouse(*mouse);
+        followMouse(static_cast<QWidget&>(*watched), *mouse);
         const bool mayStray =
             event->type() == QEvent::MouseMove || event->type() == QEvent::MouseButtonRelease;
         if (mayStray && staysOnPressed(static_cast<QWidget&>(*watched), *mouse)) return true;

@@ -67,6 +67,17 @@ TEST_F(GridInputTest, TheRowThatIsPressedIsTheOneThatIsClicked) {
     QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, QPoint(50, 390));  // below all rows
     EXPECT_EQ(grid.currentRow(), 2);
     EXPECT_EQ(takeTold(), QStringList({"clicked 2,1"}));
+
+    // The release has overtaken its press, as it does while something else is being stored.
+    for (const auto& [type, time] :
+         {std::pair{QEvent::MouseButtonRelease, 2}, {QEvent::MouseButtonPress, 1}}) {
+        QMouseEvent event(type, middleOf(3, 1), grid.viewport()->mapToGlobal(middleOf(3, 1)), Qt::LeftButton,
+                          Qt::LeftButton, {});
+        event.setTimestamp(time);
+        QCoreApplication::sendEvent(grid.viewport(), &event);
+    }
+    QCoreApplication::processEvents();
+    EXPECT_EQ(takeTold(), QStringList({"row 3 click", "clicked 3,1"}));
 }
 
 TEST_F(GridInputTest, EverythingCanBeDoneFromTheKeyboard) {
