@@ -258,7 +258,7 @@ private:
             DocRecord record = PrepareImportRec(path);
             const Sent sent = m_files.value(path);
             if (fnSafeTrim(record.DWGNO).isEmpty()) {  // he would have to type one
-                files::remove(path);
+                for (const QString& beside : files::set(RemoveExtension(path))) files::remove(beside);
                 continue;
             }
             record.ISSUE = "ISSUED";
