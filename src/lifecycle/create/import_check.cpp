@@ -3,28 +3,22 @@
 #include <QRegularExpression>
 #include <algorithm>
 
-#include "docfiles/file_copies.h"
 #include "docfiles/numbers.h"
 #include "docfiles/received_names.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
-#include "foundation/user.h"
 #include "lifecycle/create/arriving_files.h"
+#include "lifecycle/create/common_description.h"
+#include "lifecycle/create/import_conflicts.h"
 #include "lifecycle/create/import_warnings.h"
-#include "lifecycle/create/predecessor.h"
 #include "parts/side_files.h"
 #include "platform/drawing/markup/markup_file.h"
-#include "platform/files/file_set.h"
 #include "platform/values/values.h"
-#include "register/distribution.h"
-#include "register/document_files.h"
 #include "register/document_state.h"
 #include "register/read.h"
-#include "register/revisions.h"
 #include "startup/access_rights.h"
-#include "startup/operations.h"
 
 namespace {
 
@@ -56,109 +50,17 @@ bool follows(const QString& legend, const QString& before) {
     return legend.size() == 1 && legend[0].unicode() == before[0].unicode() + 1;
 }
 
-struct Conflict {
-    QString problem;
-    QStringList offered;
-};
-
-Conflict withExisting(Status status, bool later) {
-    using namespace solutions;
-    switch (status) {
-        case Status::Issued:
-            return {"Document Exists (Issued)", {nextRevision, nextSheet, markUps}};
-        case Status::IssuedUnderChange:
-            return {"Document Exists (Issued - Under Change)", {nextSheet, markUps}};
-        case Status::ReleasedForChange:
-        case Status::ReadyForReissue:
-            return {"Document Exists (Under Modification)", {replace, nextSheet, markUps}};
-        case Status::Archived:
-            return {
-                later ? "The Document Exists (Archived) and also a later one" : "Document Exists (Archived)",
-                {nextRevision, nextSheet, markUps}};
-        default:
-            break;
-    }
-    return {"Document Exists (Non-Issued)", {replace, nextRevision, nextSheet, markUps}};
-}
-
-Conflict withRelated(Status status, bool later, bool isNext) {
-    using namespace solutions;
-    const QString text =
-        QString("The document does not exist but a %1 Document Exists").arg(later ? "later" : "related");
-    const QStringList asLatest = isNext ? QStringList() : QStringList(latestAtStated);
-    const QStringList asStated = later && !isNext ? QStringList(statedRevision) : QStringList();
-    switch (status) {
-        case Status::Issued:
-            return {text + " (Issued) - Details:", asLatest + QStringList{nextRevision, nextSheet, markUps}};
-        case Status::IssuedUnderChange:
-            return {text + " (Issued - Under Change)- Details:", {nextSheet, markUps}};
-        case Status::ReleasedForChange:
-        case Status::ReadyForReissue:
-            return {text + " (Under Modification)- Details:",
-                    (later ? QStringList() : QStringList(latestAtStated)) + QStringList{replace, nextSheet}};
-        case Status::Archived:
-            return {text + " (Archived)- Details:", asStated + QStringList{nextRevision, nextSheet}};
-        default:
-            break;
-    }
-    return {text + " (Non-Issued)- Details:",
-            QStringList(replace) + asLatest + QStringList{nextRevision, nextSheet}};
-}
-
 bool keepsStatedRevision(const QString& solution) {
     return solution == solutions::statedRevision || solution == solutions::latestAtStated;
 }
 
-/// A change that is being signed, or was rejected, is still one: it has to be completed before another
-/// revision.
-Status stateOf(const DocRecord& document) {
-    const Status status = statusOf(document);
-    const bool hasOwnRow = isIssued(document) || isUnderChange(document) || status == Status::Archived;
-    return !hasOwnRow && previousVersionOf(document) ? Status::ReleasedForChange : status;
-}
-
-/// Takes out the solutions that the person has no right to. `named` is the document that would get another
-/// file, `latest` the revision that would give way. An earlier one than that takes nobody's place.
-void withhold(ImportStatus& status, const DocRecord& named, const DocRecord& latest, bool earlier) {
-    const auto forbid = [&](const QStringList& some, Operation operation, const DocRecord& document) {
-        if (std::ranges::none_of(some, [&](const auto& one) { return status.solutions.contains(one); }))
-            return;
-        for (const Objection& against : objectionsTo(operation, document)) {
-            if (against.kind != Objection::Person) continue;
-            for (const QString& one : some)
-                if (status.solutions.removeAll(one) > 0) status.withheld.append(one);
-            status.status += "\r\n" + against.text;
-            return;
-        }
+/// Two revisions that were made together elsewhere come back together: one is to replace the other. An issued
+/// revision still names its predecessor, but has replaced it already.
+bool areMadeTogether(const DocRecord& one, const DocRecord& other) {
+    const auto isToReplace = [](const DocRecord& next, const DocRecord& previous) {
+        return isUnderChange(next) && values::same(fnSafeTrim(next.TMPOS), fnSafeTrim(previous.DWGNO));
     };
-    forbid({solutions::replace}, Operation::ReplaceFile, named);
-    if (isInRegister(latest, u"MAIN"))
-        forbid(QStringList(solutions::nextRevision) +
-                   (earlier ? QStringList() : QStringList(solutions::latestAtStated)),
-               operationFor(stateOf(latest) == Status::ReleasedForChange ? Predecessor::Fate::Relieved
-                                                                         : Predecessor::Fate::Archived),
-               latest);
-    if (status.withheld.contains(solutions::nextRevision))
-        status.status += "\r\nLeave the next revision to somebody who may: \"" + solutions::nextSheet +
-                         "\" makes your file another sheet of " + fnSafeTrim(latest.DWGNO) + '.';
-}
-
-/// What all revisions of a drawing have in common.
-constexpr QString DocRecord::*description[] = {
-    &DocRecord::CUSTOMER, &DocRecord::DRGTYPE, &DocRecord::VMUSER1,         &DocRecord::VMUSER2,
-    &DocRecord::VMUSER3,  &DocRecord::VMUSER4, &DocRecord::VMUSER5,         &DocRecord::VMUSER6,
-    &DocRecord::VMUSER7,  &DocRecord::VMUSER8, &DocRecord::VMUSER9,         &DocRecord::VMUSER10,
-    &DocRecord::NOTES,    &DocRecord::PARTNO,  &DocRecord::DRAWINGREGISTER, &DocRecord::SCALE,
-    &DocRecord::TITLE,    &DocRecord::PROJECT};
-
-void takeOver(DocRecord& incoming, const DocRecord& archived) {
-    for (const auto member : description) incoming.*member = archived.*member;
-    incoming.USE = "NO";
-}
-
-/// An issued revision still names its predecessor, but has replaced it already.
-bool isToReplace(const DocRecord& next, const DocRecord& previous) {
-    return isUnderChange(next) && values::same(fnSafeTrim(next.TMPOS), fnSafeTrim(previous.DWGNO));
+    return isToReplace(one, other) || isToReplace(other, one);
 }
 
 /// "Programme.xlsx" comes anew each week, or as "Programme (1).xlsx" when it was downloaded. What got its
@@ -177,107 +79,125 @@ bool isNamedAlike(const DocRecord& one, const DocRecord& other) {
     return tellsNone && values::same(fnSafeTrim(one.REVDESCRIPTION), legend.isEmpty() ? "1" : legend);
 }
 
-ImportStatus check(DocRecord& incoming) {
-    QString number = fnSafeTrim(incoming.DWGNO), sheet = fnSafeTrim(incoming.SHEETNO);
-    const QString legend = fnSafeTrim(incoming.REVDESCRIPTION);
-    ImportStatus result{.description = described(incoming)};
+class Check {
+public:
+    explicit Check(DocRecord& incoming) : m_incoming(incoming) { findOurs(); }
 
-    QString source = FindDocRegister(number, sheet);
-    auto related = latestRevisionOf(incoming);
-    if (const auto same = source.isEmpty() && related ? sameRevisionOf(incoming, *related) : std::nullopt) {
-        number = fnSafeTrim(same->DWGNO);
-        sheet = fnSafeTrim(same->SHEETNO);
-        source = same->DBSOURCE;
+    ImportStatus run() {
+        if (m_existing)
+            tellOfExisting();
+        else if (m_related && (m_related->DBSOURCE == u"MAIN" || m_isEarlier))
+            tellOfRelated();
+        else if (!m_isRegistered && !m_nameIsTaken)
+            tellThatItIsNew();
+        const auto& latest = m_related ? m_related : m_existing;
+        if (latest && m_result.isConflict()) tellOtherProject(m_result, *latest, m_incoming);
+        if (latest && !m_isOlder) tellOtherLegend(m_result, *latest, m_incoming);
+        // Of one that is still in force here, the later one is our own draft.
+        if (m_isOlder && !(m_existing && isInRegister(*m_existing, u"MAIN")))
+            tellThatItIsOlder(m_result, *m_related);
+        return m_result;
     }
-    if (related && values::same(fnSafeTrim(related->DWGNO), number) && related->DBSOURCE == source)
-        related.reset();
-    // Two revisions that were made together elsewhere come back together: one is to replace the other.
-    if (related && (isToReplace(incoming, *related) || isToReplace(*related, incoming))) related.reset();
-    const Status relatedState = related ? stateOf(*related) : Status::Unknown;
-    const bool later = related && isEarlier(incoming, *related);
-    const bool isOlder = later && !isNamedAlike(incoming, *related);
-    result.nextRevision = related && follows(legend, fnSafeTrim(related->REVDESCRIPTION));
-    const bool nameIsTaken = source.isEmpty() && isFileNameTaken(incoming);
-    // A scan may share the number; the drawing's other revisions count all the same.
-    const auto existing =
-        source.isEmpty() || source == u"SCAN" ? std::nullopt : findDocument(number, sheet, source);
-    const auto& ours = existing ? existing : related;
-    const bool isList = ours && isPartsListFile(incoming.SEEDFILE) && !isPartsListFile(ours->DWGFILE);
-    const auto AddResolveSettings = [&](Conflict conflict, const QString& details) {
+
+private:
+    void findOurs() {
+        QString number = fnSafeTrim(m_incoming.DWGNO), sheet = fnSafeTrim(m_incoming.SHEETNO);
+        QString source = FindDocRegister(number, sheet);
+        m_related = latestRevisionOf(m_incoming);
+        if (source.isEmpty() && m_related)
+            if (const auto same = sameRevisionOf(m_incoming, *m_related)) {
+                number = fnSafeTrim(same->DWGNO);
+                sheet = fnSafeTrim(same->SHEETNO);
+                source = same->DBSOURCE;
+            }
+        if (m_related &&
+            ((values::same(fnSafeTrim(m_related->DWGNO), number) && m_related->DBSOURCE == source) ||
+             areMadeTogether(m_incoming, *m_related)))
+            m_related.reset();
+        m_isRegistered = !source.isEmpty();
+        m_nameIsTaken = !m_isRegistered && isFileNameTaken(m_incoming);
+        // A scan may share the number; the drawing's other revisions count all the same.
+        if (!source.isEmpty() && source != u"SCAN") m_existing = findDocument(number, sheet, source);
+        if (!m_related) return;
+        m_relatedState = stateForImport(*m_related);
+        m_isEarlier = isEarlier(m_incoming, *m_related);
+        m_isOlder = m_isEarlier && !isNamedAlike(m_incoming, *m_related);
+        m_result.nextRevision =
+            follows(fnSafeTrim(m_incoming.REVDESCRIPTION), fnSafeTrim(m_related->REVDESCRIPTION));
+    }
+
+    void offer(Conflict conflict, const QString& details) {
         // They would make a revision beside the one that is under way, or a file of the other's name.
-        if (relatedState == Status::ReleasedForChange) conflict.offered.removeAll(solutions::nextRevision);
-        if (nameIsTaken) conflict.offered.removeIf(keepsStatedRevision);
+        if (m_relatedState == Status::ReleasedForChange) conflict.offered.removeAll(solutions::nextRevision);
+        if (m_nameIsTaken) conflict.offered.removeIf(keepsStatedRevision);
         // Remarks and parts lists may come alone, and make no drawing. A list is for its own revision only.
-        if (isList && related)
+        const DocRecord& ours = m_existing ? *m_existing : *m_related;
+        const bool isList = isPartsListFile(m_incoming.SEEDFILE) && !isPartsListFile(ours.DWGFILE);
+        if (isList && m_related)
             conflict.offered.clear();
-        else if (isList ||
-                 (conflict.offered.contains(solutions::markUps) && drawing::isMarkupFile(incoming.SEEDFILE)))
+        else if (isList || (conflict.offered.contains(solutions::markUps) &&
+                            drawing::isMarkupFile(m_incoming.SEEDFILE)))
             conflict.offered = {solutions::markUps};
-        result.status = conflict.problem + "\r\n" + details;
-        if (isList && related) result.status += "\r\nYours is a parts list, which needs its own drawing.";
-        result.solutions = conflict.offered + QStringList(solutions::cancel);
-    };
-
-    if (existing) {
-        const Status status = stateOf(*existing);
-        const bool tellsRelated = status == Status::Archived && later;
-        AddResolveSettings(withExisting(status, later),
-                           tellsRelated ? describedForUser(*related) : result.description);
-        if (tellsRelated)
-            tellWhatItCameAs(result, *related, incoming);
-        else
-            tellWhatDiffers(result, *existing, incoming);
-        withhold(result, *existing, related ? *related : *existing, later);
-        tellWhatReplacingLeaves(result, *existing, incoming);
-        tellThatItWasSent(result, *existing, incoming.SEEDFILE);
-        tellWhatIsReplaced(result, *existing, incoming.SEEDFILE);
-        tellWhatHasCome(result, later && !isOlder ? *related : *existing, incoming.SEEDFILE);
-        if (!related && result.solutions.contains(solutions::markUps) && isOtherTypeOf(*existing, incoming))
-            result.status += "\r\n\"" + solutions::markUps + "\" puts it beside that.";
-    } else if (related && (related->DBSOURCE == u"MAIN" || later)) {
-        AddResolveSettings(withRelated(relatedState, later, result.nextRevision), describedForUser(*related));
-        tellWhatItCameAs(result, *related, incoming);
-        withhold(result, *related, *related, later);
-        if (relatedState == Status::ReleasedForChange && result.solutions.contains(solutions::latestAtStated))
-            result.status += "\r\nAs the latest document it takes the place of " + sheetName(*related) +
-                             ", which goes to Recycle.";
-        tellWhatReplacingLeaves(result, *related, incoming);
-        tellWhatIsReplaced(result, *related, incoming.SEEDFILE);
-    } else if (source.isEmpty() && !nameIsTaken) {
-        if (related && mayKnowOf(*related)) takeOver(incoming, *related);
-        result.status = "Ok";
-        if (const auto like = related ? std::nullopt : mayBeRevisionOf(incoming); like && mayKnowOf(*like))
-            result.hint = "May be a revision of " + sheetName(*like) + ": then give it that number";
+        m_result.status = conflict.problem + "\r\n" + details;
+        if (isList && m_related) m_result.status += "\r\nYours is a parts list, which needs its own drawing.";
+        m_result.solutions = conflict.offered + QStringList(solutions::cancel);
     }
-    const auto& latest = related ? related : existing;
-    if (latest && result.isConflict()) tellOtherProject(result, *latest, incoming);
-    if (latest && !isOlder) tellOtherLegend(result, *latest, incoming);
-    // Of one that is still in force here, the later one is our own draft.
-    if (isOlder && !(existing && isInRegister(*existing, u"MAIN"))) tellThatItIsOlder(result, *related);
-    return result;
-}
+
+    void tellOfExisting() {
+        const DocRecord& latest = m_related ? *m_related : *m_existing;
+        const Status status = stateForImport(*m_existing);
+        if (status == Status::Archived && m_isEarlier) {
+            offer(withExisting(status, true), describedForUser(latest));
+            tellWhatItCameAs(m_result, latest, m_incoming);
+        } else {
+            offer(withExisting(status, m_isEarlier), m_result.description);
+            tellWhatDiffers(m_result, *m_existing, m_incoming);
+        }
+        withhold(m_result, *m_existing, latest, m_isEarlier);
+        tellWhatReplacingLeaves(m_result, *m_existing, m_incoming);
+        tellThatItWasSent(m_result, *m_existing, m_incoming.SEEDFILE);
+        tellWhatIsReplaced(m_result, *m_existing, m_incoming.SEEDFILE);
+        tellWhatHasCome(m_result, m_isEarlier && !m_isOlder ? latest : *m_existing, m_incoming.SEEDFILE);
+        if (!m_related && m_result.solutions.contains(solutions::markUps) &&
+            isOtherTypeOf(*m_existing, m_incoming))
+            m_result.status += "\r\n\"" + solutions::markUps + "\" puts it beside that.";
+    }
+
+    void tellOfRelated() {
+        offer(withRelated(m_relatedState, m_isEarlier, m_result.nextRevision), describedForUser(*m_related));
+        tellWhatItCameAs(m_result, *m_related, m_incoming);
+        withhold(m_result, *m_related, *m_related, m_isEarlier);
+        if (m_relatedState == Status::ReleasedForChange &&
+            m_result.solutions.contains(solutions::latestAtStated))
+            m_result.status += "\r\nAs the latest document it takes the place of " + sheetName(*m_related) +
+                               ", which goes to Recycle.";
+        tellWhatReplacingLeaves(m_result, *m_related, m_incoming);
+        tellWhatIsReplaced(m_result, *m_related, m_incoming.SEEDFILE);
+    }
+
+    void tellThatItIsNew() {
+        m_result.status = "Ok";
+        if (m_related && mayKnowOf(*m_related)) takeOver(m_incoming, *m_related);
+        const auto like = m_related ? std::nullopt : mayBeRevisionOf(m_incoming);
+        if (like && mayKnowOf(*like))
+            m_result.hint = "May be a revision of " + sheetName(*like) + ": then give it that number";
+    }
+
+    DocRecord& m_incoming;
+    ImportStatus m_result{.description = described(m_incoming)};
+    std::optional<DocRecord> m_existing,  ///< has its number
+        m_related;                        ///< the latest revision of its drawing, if that is another one
+    Status m_relatedState = Status::Unknown;
+    bool m_isEarlier = false;  ///< by its revision
+    bool m_isOlder = false;    ///< and its sender doesn't give every revision that name
+    bool m_isRegistered = false, m_nameIsTaken = false;
+};
 
 }  // namespace
 
 std::optional<ImportStatus> subCheckImportStatus(DocRecord& incoming) {
     std::optional<ImportStatus> status;
     attempt(
-        "errsubCheckImportStatus:", [&] { status = check(incoming); }, ask::Icon::Exclamation);
+        "errsubCheckImportStatus:", [&] { status = Check(incoming).run(); }, ask::Icon::Exclamation);
     return status;
-}
-
-void describeByOurs(DocRecord& incoming) {
-    const auto ours = latestRevisionOf(incoming);
-    if (!ours || !mayKnowOf(*ours)) return;
-    for (const auto member : description)
-        if (fnSafeTrim(incoming.*member).isEmpty()) incoming.*member = (*ours).*member;
-}
-
-void forgetOurs(DocRecord& incoming, const DocRecord& underEarlierNumber, const DocRecord& sent) {
-    const auto ours = latestRevisionOf(underEarlierNumber);
-    if (!ours || !mayKnowOf(*ours)) return;
-    for (const auto member : description)
-        if (const QString value = fnSafeTrim((*ours).*member);
-            !value.isEmpty() && fnSafeTrim(incoming.*member) == value)
-            incoming.*member = sent.*member;
 }

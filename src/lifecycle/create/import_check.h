@@ -38,10 +38,3 @@ struct ImportStatus {
 /// Whether a document still has the file of which a conflict told that another one may replace it. A text
 /// that told of none says nothing against it.
 [[nodiscard]] bool hasToldFile(const DocRecord& document, const QString& conflict);
-
-/// What a sender hasn't said of a document, such as its type and project, is taken from our latest revision
-/// of it, if the person may know of that.
-void describeByOurs(DocRecord& incoming);
-
-/// Gives back what was taken from our drawing of an earlier number: in its place comes what the sender says.
-void forgetOurs(DocRecord& incoming, const DocRecord& underEarlierNumber, const DocRecord& sent);

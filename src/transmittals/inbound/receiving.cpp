@@ -14,6 +14,7 @@
 #include "foundation/provided.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
+#include "lifecycle/create/common_description.h"
 #include "lifecycle/create/import_check.h"
 #include "platform/ask/afterwards.h"
 #include "platform/clock/clock.h"

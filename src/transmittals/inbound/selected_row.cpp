@@ -7,6 +7,7 @@
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "foundation/text.h"
+#include "lifecycle/create/common_description.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "startup/visible_projects.h"
