@@ -13,6 +13,7 @@
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/placed_items.h"
 #include "parts/side_files.h"
+#include "platform/ask/ask.h"
 #include "register/add_to_desk.h"
 #include "register/change.h"
 #include "register/desk_list.h"
@@ -49,6 +50,8 @@ bool archive(DocRecord document, const DocRecord& registered, const std::functio
         replaceOnDesk(key, registered);
         RemoveDeskGridRow(key);
     });
+    if (const QString note = noteOnMissingFile(document); !note.isEmpty())
+        ask::message(note, ask::Icon::Exclamation);
     return true;
 }
 

@@ -150,6 +150,10 @@ TEST_P(ImportingOnBoth, ArchivesTheOldRevisionOnlyAfterTheNewOneIsRegistered) {
         EXPECT_EQ(GetPartsListRows(key), parts) << key.DWGNO.toStdString();
     EXPECT_FALSE(fnHasPartsList("BR-100-B"));
     EXPECT_TRUE(ReturnFolderSubEntries({"BR-300-A", "01", "MAIN"}).contains(GetDocKey(next)));
+
+    files::move(next.DWGFILE, next.FILEDESC + " final" + next.EXT);  // by a colleague
+    ASSERT_TRUE(registers(subApplyImportSolution(solutions::nextRevision, incoming("BR-100-C", "ISSUED"))));
+    EXPECT_TRUE(person.messages.value(0).text.contains("archived without its file"));
 }
 
 TEST_P(ImportingOnBoth, ARevisionWithAPartsListOfItsOwnLeavesTheOldOneBehind) {
