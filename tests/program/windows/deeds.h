@@ -61,11 +61,13 @@ inline bool shows(Operation operation, const Deed& deed) {
         case Operation::AttachToIssueNote:
             return in(".WORKFLOWDOCS") && change.field("TYPE") == u"ISN";
         case Operation::Issue:
-            return became("ISSUE", "ISSUED") && change.was("ISSUE") != u"ISSUED_";
+            // The next revision may be under way already.
+            return (became("ISSUE", "ISSUED") || became("ISSUE", "ISSUED_")) &&
+                   !change.was("ISSUE").startsWith("ISSUED");
         case Operation::TakeIssued:
             return pressed.contains("Import") && became("ISSUE", "ISSUED");
         case Operation::Release:
-            return became("ISSUE", "ISSUED_");
+            return became("ISSUE", "ISSUED_") && change.was("ISSUE") == u"ISSUED";
         case Operation::DeleteChange:
             return became("ISSUE", "ISSUED") && change.was("ISSUE") == u"ISSUED_";
         case Operation::EditPartsList:
