@@ -81,11 +81,12 @@ std::optional<KnownDrawing> drawingNamedAlike(const DocRecord& incoming) {
     const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)), title = titleIn(name);
     if (ours.contains(title)) return ours[title];
     if (nameWithoutRevision(name) == name || isOneOfSeveral(title)) return {};
-    const bool isOnlyOne = title.isEmpty() && ours.size() == 1;
-    const auto other = isOnlyOne ? ours.begin() : ours.find({});
+    if (title.isEmpty()) return ours.size() == 1 ? std::optional(ours.first()) : std::nullopt;
     // "A-101 Door schedule Rev B" comes with A-101 Rev B, and doesn't follow it.
-    if (other == ours.end() || values::same(other->legend, fnSafeTrim(incoming.REVDESCRIPTION))) return {};
-    return *other;
+    const auto untitled = ours.find({});
+    const bool follows =
+        untitled != ours.end() && !values::same(untitled->legend, fnSafeTrim(incoming.REVDESCRIPTION));
+    return follows ? std::optional(*untitled) : std::nullopt;
 }
 
 }  // namespace
