@@ -127,9 +127,9 @@ private:
     /// Whoever has sent a drawing as two files may send one of them alone later.
     QStringList typesOf(const Sent& sent, bool unpacksOver) {
         QStringList types = sent.hasModel ? QStringList{".dwg", ".pdf"} : QStringList(".pdf");
-        if (m_hasModel.contains(sent.drawing) && m_chance.oneIn(3))
+        const auto ours = inForce(sent.drawing);
+        if (unpacksOver && ours && files::set(ours->FILEDESC).size() > 1 && m_chance.oneIn(3))
             types = {m_chance.oneIn(2) ? ".dwg" : ".pdf"};
-        if (sent.hasModel && unpacksOver) m_hasModel += sent.drawing;
         if (m_chance.oneIn(4))
             for (QString& type : types) type = type.toUpper();
         return types;
@@ -258,7 +258,7 @@ private:
             DocRecord record = PrepareImportRec(path);
             const Sent sent = m_files.value(path);
             if (fnSafeTrim(record.DWGNO).isEmpty()) {  // he would have to type one
-                for (const QString& beside : files::set(RemoveExtension(path))) files::remove(beside);
+                for (const QString& file : files::set(RemoveExtension(path))) files::remove(file);
                 continue;
             }
             record.ISSUE = "ISSUED";
@@ -347,7 +347,6 @@ private:
     const bool m_unpacksOver = m_story.seed % 2 == 0;  ///< each delivery into the folder of the one before
     QString m_project;
     QMap<QString, Sent> m_files;
-    QSet<int> m_hasModel;
     QHash<int, QString> m_renumbered;  ///< those that he has given other numbers
     QMap<int, int> m_latest;           ///< the revision that should be in force
     QSet<QByteArray> m_taken;          ///< what must lie somewhere
@@ -391,6 +390,8 @@ Story Story::of(quint64 seed, const Convention& convention) {
             }
         }
         if (seed % 3 == 0) parcel.way = Parcel::Way::Inbound;  // a drop names no project
+        // Only that list says what may be a revision of ours.
+        if (!others.isEmpty()) parcel.way = Parcel::Way::Inbound;
         // Only the list says what may be a revision. With the drawings of two projects he couldn't tell.
         if (!others.isEmpty() && seed % 3 != 0 && parcel.way == Parcel::Way::Inbound && chance.oneIn(3))
             parcel.pattern = chance.among(others);
