@@ -70,10 +70,10 @@ void SwapJournal::finish(const QString& journal, int milliseconds) {
     const QDir folder = QFileInfo(journal).dir();
     for (const QJsonValue& value : entries) {
         const QStringList entry = value.toVariant().toStringList();
-        const QString temporary = folder.filePath(QFileInfo(entry.value(0)).fileName()),
+        const QString copy = QFileInfo(entry.value(0)).fileName(), temporary = folder.filePath(copy),
                       target = folder.filePath(QFileInfo(entry.value(1)).fileName());
         const bool isDue =
-            disk::isTemporary(entry.value(0)) && QFile::exists(temporary) && stamp(target) == entry.value(2);
+            disk::isTemporary(copy) && QFile::exists(temporary) && stamp(target) == entry.value(2);
         // Only documents are swapped in sets. A note that names settings has been stored here like one.
         if (isDue && !own_settings::lieThere(target)) disk::rename(temporary, target);
     }

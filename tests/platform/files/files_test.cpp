@@ -219,11 +219,14 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
     EXPECT_EQ(files::read("C:\\LOCAL\\PLOT"), "#!/bin/sh");
     EXPECT_EQ(QDir(home).entryList(QDir::Files | QDir::Hidden), QStringList());
 
-    // A note about files that are to be swapped in, such as an earlier version may have stored there.
+    // A note about files that are to be swapped in, such as an earlier version may have stored there, or a
+    // sender may put beside his drawing.
     std::ofstream((home + "/.~x.part").toStdString()) << "a command";
-    std::ofstream((home + "/.~x.swap").toStdString()) << R"([[".~x.part", ".profile", ""]])";
+    std::ofstream((home + "/Diary").toStdString()) << "private";
+    std::ofstream((home + "/.~x.swap").toStdString())
+        << R"([[".~x.part", ".profile", ""], [".~y.part/Diary", "X.XLS", ""]])";
     std::thread([&] { files::write(files::system(home) + "\\X.TXT", "1"); }).join();  // which tidies up first
-    EXPECT_EQ(QDir(home).entryList(QDir::Files | QDir::Hidden), QStringList({".~x.part", "X.TXT"}));
+    EXPECT_EQ(QDir(home).entryList(QDir::Files | QDir::Hidden), QStringList({".~x.part", "Diary", "X.TXT"}));
     {
         const own_settings::Writing own;
         files::write("C:\\LOCAL\\MAILPROFILES.INI", "1");
