@@ -47,6 +47,12 @@ QList<files::Step> stepsOf(const QString& source, const QString& target,
     return steps;
 }
 
+/// For a document that seems to have no files: its folder may have gone while they were looked for, and it
+/// would go on without them.
+void requireFolder(const QString& source) {
+    (void)files::setToTransfer(source, files::Look::AsKnown);
+}
+
 bool hasExtension(const QString& path, const QString& extension) {
     return values::same(fnGetFileExt(path), extension);
 }
@@ -158,6 +164,7 @@ bool duplicate(const QString& from, const QString& to, const std::function<bool(
         before = files::set(to);
         requireOnlyCopies(before, from, to);
         transfer.steps = stepsOf(from, to, files::Look::AsKnown);
+        if (transfer.steps.isEmpty()) return requireFolder(from);
         withoutDeliveryNote(transfer.steps);
         run(transfer);
     });
@@ -170,7 +177,8 @@ bool relocate(const QString& from, const QString& to, const std::function<bool()
     FileStamps originals, copies;
     QStringList before;
     const bool copied = names.whileLocked([&] {
-        if (stepsOf(from, to, files::Look::AsKnown).isEmpty() && stepsOf(from, to).isEmpty()) return;
+        if (stepsOf(from, to, files::Look::AsKnown).isEmpty() && stepsOf(from, to).isEmpty())
+            return requireFolder(from);
         files::createFolder(SplitPath(to).folder);
         names.to.emplace(to);
         // Nobody may move the document back onto files that are about to go. Without this lock they stay.
@@ -179,7 +187,7 @@ bool relocate(const QString& from, const QString& to, const std::function<bool()
         transfer.steps = stepsOf(from, to);
         originals = stampsAt(&files::Step::from, transfer.steps);
         withoutDeliveryNote(transfer.steps);
-        if (transfer.steps.isEmpty()) return;
+        if (transfer.steps.isEmpty()) return requireFolder(from);
         requireOnlyCopies(before, from, to);
         run(transfer);
         copies = stampsAt(&files::Step::to, transfer.steps);

@@ -170,6 +170,8 @@ TEST_F(FileMovesTest, NeitherACopyNorAMoveReplacesOtherFiles) {
         EXPECT_FALSE(place("C:\\A", "C:\\B", [] { return true; }));
         EXPECT_EQ(files::read("C:\\A.DWG") + files::read("C:\\B.DWG"), "C:\\AC:\\B");
     }
+    for (const auto& place : {duplicateSet, relocateSet})
+        EXPECT_FALSE(place("C:\\Renamed\\A", "C:\\C", [] { return true; })) << "its files are elsewhere now";
 }
 
 TEST_F(FileMovesTest, AMoveWhoseRowIsNotStoredTakesBackItsOwnCopies) {
