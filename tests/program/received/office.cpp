@@ -87,8 +87,7 @@ private:
 
     void unpack(const Parcel& parcel) {
         m_project = parcel.isOfOtherProject ? "SCHOOL" : "BRIDGE";
-        const bool unpacksOver = m_unpacksOver && parcel.way != Parcel::Way::Collected;
-        const QString folder = "C:\\In\\" + (unpacksOver ? m_project : QString::number(++m_day));
+        const QString folder = "C:\\In\\" + (m_unpacksOver ? m_project : QString::number(++m_day));
         files::createFolder(folder);
         m_files.clear();
         for (Sent sent : parcel.sent) {
@@ -116,7 +115,7 @@ private:
                 files::writeLines(folder + '\\' + name + ".V_I",
                                   {"Title File", "DWGNO", fill(convention.registered), "SHEETNO", fill("{p}"),
                                    "REVD", fill("{r}")});
-            for (const QString& type : typesOf(sent, unpacksOver)) {
+            for (const QString& type : typesOf(sent)) {
                 const QString path = folder + '\\' + name + type;
                 files::write(path, contentOf(sent) + type.toLower().toUtf8());
                 m_files.insert(path, sent);
@@ -125,10 +124,10 @@ private:
     }
 
     /// Whoever has sent a drawing as two files may send one of them alone later.
-    QStringList typesOf(const Sent& sent, bool unpacksOver) {
+    QStringList typesOf(const Sent& sent) {
         QStringList types = sent.hasModel ? QStringList{".dwg", ".pdf"} : QStringList(".pdf");
         const auto ours = inForce(sent.drawing);
-        if (unpacksOver && ours && files::set(ours->FILEDESC).size() > 1 && m_chance.oneIn(3))
+        if (m_unpacksOver && ours && files::set(ours->FILEDESC).size() > 1 && m_chance.oneIn(3))
             types = {m_chance.oneIn(2) ? ".dwg" : ".pdf"};
         if (m_chance.oneIn(4))
             for (QString& type : types) type = type.toUpper();
@@ -344,7 +343,10 @@ private:
     life::Chance m_chance;
     const QList<Drawing> m_drawings;
     int m_day = 0;
-    const bool m_unpacksOver = m_story.seed % 2 == 0;  ///< each delivery into the folder of the one before
+    /// Each delivery into the folder of the one before, where none comes from elsewhere.
+    const bool m_unpacksOver = m_story.seed % 2 == 0 && std::ranges::none_of(m_story.parcels, [](auto& one) {
+                                   return one.way == Parcel::Way::Collected;
+                               });
     QString m_project;
     QMap<QString, Sent> m_files;
     QHash<int, QString> m_renumbered;  ///< those that he has given other numbers
@@ -390,11 +392,9 @@ Story Story::of(quint64 seed, const Convention& convention) {
             }
         }
         if (seed % 3 == 0) parcel.way = Parcel::Way::Inbound;  // a drop names no project
-        // Only that list says what may be a revision of ours.
+        // Only that list says what may be a revision. With the drawings of two projects he couldn't tell.
         if (!others.isEmpty()) parcel.way = Parcel::Way::Inbound;
-        // Only the list says what may be a revision. With the drawings of two projects he couldn't tell.
-        if (!others.isEmpty() && seed % 3 != 0 && parcel.way == Parcel::Way::Inbound && chance.oneIn(3))
-            parcel.pattern = chance.among(others);
+        if (!others.isEmpty() && seed % 3 != 0 && chance.oneIn(3)) parcel.pattern = chance.among(others);
         story.parcels += parcel;
     }
     return story;
