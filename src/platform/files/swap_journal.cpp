@@ -21,6 +21,16 @@ QString stamp(const QString& path) {
                          : QString();
 }
 
+/// A link would bring in another file of this computer.
+bool isOwnCopy(const QString& path) {
+    const QFileInfo file(path);
+    return disk::isTemporary(file.fileName()) && file.isFile() && !file.isSymLink();
+}
+
+QString nameFor(const QString& member) {
+    return SwapJournal::pathFor(member).section('/', -1);
+}
+
 }  // namespace
 
 QString SwapJournal::pathFor(const QString& member) {
@@ -70,10 +80,11 @@ void SwapJournal::finish(const QString& journal, int milliseconds) {
     const QDir folder = QFileInfo(journal).dir();
     for (const QJsonValue& value : entries) {
         const QStringList entry = value.toVariant().toStringList();
-        const QString copy = QFileInfo(entry.value(0)).fileName(), temporary = folder.filePath(copy),
+        const QString temporary = folder.filePath(QFileInfo(entry.value(0)).fileName()),
                       target = folder.filePath(QFileInfo(entry.value(1)).fileName());
-        const bool isDue =
-            disk::isTemporary(copy) && QFile::exists(temporary) && stamp(target) == entry.value(2);
+        // The note may have come with a drawing from outside, and says nothing of other files.
+        const bool isDue = isOwnCopy(temporary) && nameFor(target) == QFileInfo(journal).fileName() &&
+                           stamp(target) == entry.value(2);
         // Only documents are swapped in sets. A note that names settings has been stored here like one.
         if (isDue && !own_settings::lieThere(target)) disk::rename(temporary, target);
     }

@@ -22,6 +22,7 @@
 #include "platform/files/lines.h"
 #include "platform/files/lock.h"
 #include "platform/files/own_settings.h"
+#include "platform/files/swap_journal.h"
 #include "platform/settings/ini.h"
 #include "support/disk_trouble.h"
 #include "support/failing_calls.h"
@@ -219,14 +220,22 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
     EXPECT_EQ(files::read("C:\\LOCAL\\PLOT"), "#!/bin/sh");
     EXPECT_EQ(QDir(home).entryList(QDir::Files | QDir::Hidden), QStringList());
 
-    // A note about files that are to be swapped in, such as an earlier version may have stored there, or a
+    // Notes about files that are to be swapped in, such as an earlier version may have stored there, or a
     // sender may put beside his drawing.
     std::ofstream((home + "/.~x.part").toStdString()) << "a command";
     std::ofstream((home + "/Diary").toStdString()) << "private";
-    std::ofstream((home + "/.~x.swap").toStdString())
-        << R"([[".~x.part", ".profile", ""], [".~y.part/Diary", "X.XLS", ""]])";
-    std::thread([&] { files::write(files::system(home) + "\\X.TXT", "1"); }).join();  // which tidies up first
-    EXPECT_EQ(QDir(home).entryList(QDir::Files | QDir::Hidden), QStringList({".~x.part", "Diary", "X.TXT"}));
+    QFile::link(home + "/Diary", home + "/.~y.part");
+    const QStringList left = QDir(home).entryList(QDir::Files | QDir::Hidden);
+    for (const auto& [file, said] : {std::pair(".profile", R"([".~x.part", ".profile", ""])"),
+                                     std::pair("X.XLS", R"([".~y.part/Diary", "X.XLS", ""])"),
+                                     std::pair("X.XLS", R"([".~y.part", "X.XLS", ""])"),
+                                     std::pair("X.XLS", R"([".~x.part", "Letter.DOC", ""])")}) {
+        const QString note = SwapJournal::pathFor(home + '/' + file);
+        std::ofstream(note.toStdString()) << '[' << said << ']';
+        SwapJournal::finish(note);
+        EXPECT_FALSE(QFile::exists(note));
+        EXPECT_EQ(QDir(home).entryList(QDir::Files | QDir::Hidden), left) << said;
+    }
     {
         const own_settings::Writing own;
         files::write("C:\\LOCAL\\MAILPROFILES.INI", "1");
