@@ -9,11 +9,14 @@
 #include "config/doc_value.h"
 #include "config/pick_lists.h"
 #include "docfiles/applications.h"
+#include "docfiles/incoming_files.h"
 #include "docfiles/packages.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "platform/files/files.h"
+#include "platform/files/links.h"
+#include "platform/values/values.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/field_panel.h"
 #include "platform/windows/file_chooser.h"
@@ -42,6 +45,14 @@ void stepAside(QWidget& chooser) {
     const int width = chooser.frameGeometry().width();
     const int beside = taken.center().x() < screen.center().x() ? taken.right() + 1 : taken.left() - width;
     chooser.move(std::max(screen.left(), std::min(beside, screen.right() + 1 - width)), chooser.y());
+}
+
+/// Its sender may have made a drawing a link to any file of whoever picks it. Where several can be chosen, or
+/// one was given, that has been asked, or will be.
+bool mayTake(const QString& chosen, const ask::FileChoice& choice) {
+    return choice.kind != ask::FileChoice::Kind::Open || chosen.isEmpty() ||
+           values::same(chosen, choice.file) || files::leadsInto(SplitPath(chosen).folder, chosen) ||
+           mayTakeLinks({chosen});
 }
 
 /// The details are the caller's, and outlive the chooser.
@@ -74,7 +85,7 @@ QStringList choose(QWidget* owner, const ask::FileChoice& choice, FileView view,
     const QStringList chosen = chooser.run();
     closeFileView();
     if (view == FileView::AsLastTime) FrmDisplay::setWanted(wanted.isChecked());
-    return chosen;
+    return mayTake(chosen.value(0), choice) ? chosen : QStringList();
 }
 
 class DetailsPanel : public FieldPanel {

@@ -382,6 +382,16 @@ TEST_F(Creating, CollectingARevisionChangesNothingUntilItIsRegistered) {
     choose("mnuDocumentCollectRev");
     EXPECT_TRUE(person.messages.last().text.contains("security rights"));
     glb_blnSecRelease = true;
+
+    // A sender may have made his drawing a link to any file of whoever picks it.
+    files::write("C:\\Private.PDF", "salaries");
+    ASSERT_TRUE(QFile::link(files::native("C:\\Private.PDF"), files::native("C:\\In\\") + "/link.PDF"));
+    person.answers = {ask::Answer::Yes, ask::Answer::No};
+    inChooser("C:\\In\\link.PDF");
+    choose("mnuDocumentCollectRev");
+    EXPECT_EQ(person.messages.value(person.messages.size() - 3).text,
+              "These are links to other folders:\r\nlink.PDF\r\nTake in the files that they lead to ?");
+
     for (const char* key : {"ABORT", "REGISTER"}) {
         EXPECT_EQ(stored("BR-300-A"), before);
         person.answers = {ask::Answer::Yes, ask::Answer::Yes};
