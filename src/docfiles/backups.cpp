@@ -121,8 +121,14 @@ bool restoreBackup(const QString& backupNumber, const QString& extension) {
     Transfer transfer;
     const auto look = [&] {
         const QStringList markups = markupExtsBeside(base, extension);
+        // A plot that is older than its drawing would pass for one that was made for it.
+        const auto isOutdated = [&](const QString& file) {
+            return values::same(fnGetFileExt(file), u".PDF") &&
+                   files::modified(file) < files::modified(base + extension);
+        };
         for (const QString& file : files::set(base))
-            if (const QString type = fnGetFileExt(file); !markups.contains(type.mid(1), Qt::CaseInsensitive))
+            if (const QString type = fnGetFileExt(file);
+                !markups.contains(type.mid(1), Qt::CaseInsensitive) && !isOutdated(file))
                 transfer.steps.append({file, workingBase() + type});
     };
     if (!attempt("Restore:", look, ask::Icon::Exclamation)) return false;

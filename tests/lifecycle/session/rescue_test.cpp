@@ -231,9 +231,10 @@ TEST_F(SessionTest, AnEditorThatMayStillBeOpenNeverCostsTheNextDocument) {
     }
 }
 
-TEST_F(SessionTest, ABackupBringsBackTheDrawingAndNobodysEarlierMarkups) {
-    const QString markups = minutes().FILEDESC + ".XCM";
+TEST_F(SessionTest, ABackupBringsBackTheDrawingWithNeitherEarlierMarkupsNorAPlotFromBefore) {
+    const QString markups = minutes().FILEDESC + ".XCM", plot = minutes().FILEDESC + ".PDF";
     files::write(markups, "first remark");
+    files::write(plot, "as issued");
     edit("first draft");
     const auto backUp = [] {
         return BackupDocFiles("BR-300-A", "01", "first", GetBackupNumber(), workingBase(), ".TXT");
@@ -245,6 +246,7 @@ TEST_F(SessionTest, ABackupBringsBackTheDrawingAndNobodysEarlierMarkups) {
     ASSERT_TRUE(restoreBackup(backupsOf("BR-300-A", "01").value(0).number, ".TXT") && checkIn());
     EXPECT_EQ(stored(), "first draft");
     EXPECT_EQ(files::read(markups), "second remark");
+    EXPECT_FALSE(files::exists(plot));
 }
 
 TEST_F(SessionTest, AnEditEndsOnlyOnTheDataSetThatItWasBegunOn) {

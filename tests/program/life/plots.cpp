@@ -20,7 +20,8 @@ bool Plotted::isMisleading() const {
 
 Plotted plottedAt(const DocRecord& document) {
     const QString plot = document.FILEDESC + ".PDF";
-    return {files::read(document.DWGFILE), files::exists(plot) ? files::read(plot) : QByteArray()};
+    return {files::read(document.DWGFILE), files::exists(plot) ? files::read(plot) : QByteArray(),
+            document.EXT};
 }
 
 }  // namespace life

@@ -12,6 +12,7 @@ namespace life {
 /// A drawing as somebody gets it, with the .PDF beside it, if there is one.
 struct Plotted {
     QByteArray drawing, plot;
+    QString type{};  ///< of the drawing's file
     [[nodiscard]] bool isMisleading() const;
 };
 [[nodiscard]] Plotted plottedAt(const DocRecord& document);

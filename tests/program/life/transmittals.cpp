@@ -95,7 +95,9 @@ void lookAtPlots(Step& step, const QList<Enclosed>& received, const QList<Plotte
     for (const Enclosed& enclosed : received)
         for (const auto& [name, drawing] : enclosed.asKeyValueRange()) {
             const QString base = RemoveExtension(name);
-            const auto isIt = [&](const Plotted& one) { return one.drawing == drawing; };
+            const auto isIt = [&](const Plotted& one) {
+                return one.drawing == drawing && name.endsWith(one.type, Qt::CaseInsensitive);
+            };
             const auto hasPlot = [&](const Plotted& one) {
                 return !isIt(one) || one.plot == asPlotted(drawing);
             };

@@ -99,7 +99,10 @@ private:
             QString name = fill(parcel.pattern);
             if (sent.name == Sent::Name::Letter) {
                 sent.drawing += letters;
-                const bool hasOneName = convention.otherPatterns().isEmpty();
+                // Who has many sheets, or other numbers than his files, would have to type the letter's.
+                const bool hasOneName =
+                    convention.otherPatterns().isEmpty() && convention.registered.isEmpty() &&
+                    convention.pattern.contains("{n}") && !convention.pattern.contains("{p}");
                 if (m_latest.contains(sent.drawing) || !inForce(sent.drawing - letters) || !hasOneName)
                     continue;
                 name += m_chance.oneIn(2) ? " Cover letter" : "_Comments";
@@ -312,8 +315,9 @@ private:
                 lost.remove(contentOf({drawing, revision}));
                 // Earlier ones are kept for who wants to look at them.
                 for (const QString& beside : files::set(document.FILEDESC))
-                    if (files::read(beside).startsWith(contentOf({drawing, revision}) + '.') ==
-                        beside.endsWith('~'))
+                    if (!files::read(beside).startsWith(beside.endsWith('~')
+                                                            ? QByteArray::number(drawing) + ' '
+                                                            : contentOf({drawing, revision}) + '.'))
                         return blame("Another's file: " + beside + " beside " + name);
                 const QString number =
                     withoutLegend(document.DWGNO, document.REVDESCRIPTION) + " Sht. " + document.SHEETNO;
