@@ -164,10 +164,11 @@ QStringList sideFileLines(const QString& path) {
 void ReadDiFile(const QString& path, DocRecord& record, QStringList* unread) {
     if (!files::exists(path)) return;
     constexpr qsizetype longestValue = 50'000;  // a field would take minutes to show millions
+    constexpr qsizetype mostStrange = 100;      // no description has as many fields
     QStringList lines, strange;
     const QString name = GetFileNameOfPath(path);
     if (!quietly([&] { lines = sideFileLines(path); })) strange.append(name);
-    for (qsizetype at = 1; at < lines.size(); at += 2) {
+    for (qsizetype at = 1; at < lines.size() && strange.size() < mostStrange; at += 2) {
         const QString key = lines[at].trimmed(), value = lines.value(at + 1);
         if (!isSendersToSay(key)) continue;
         if (at + 1 == lines.size() || value.size() > longestValue ||

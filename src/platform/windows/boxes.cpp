@@ -122,6 +122,11 @@ bool isTooLong(const QString& text, QSize most) {
 void letScroll(QMessageBox& box, const QString& text, QSize size) {
     QStringList lines = text.split('\n');
     constexpr qsizetype readable = 2000;  // whatever a stranger has put into a name
+    constexpr qsizetype mostLines = 10'000;
+    if (lines.size() > mostLines) {
+        lines.resize(mostLines);
+        lines += "...";
+    }
     for (QString& line : lines)
         if (line.size() > readable) line = line.left(readable) + "...";
     auto* const field = new QPlainTextEdit(lines.join('\n'), &box);

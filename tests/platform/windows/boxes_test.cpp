@@ -100,14 +100,14 @@ TEST(Boxes, ALongLineIsNotCutOff) {
 
 TEST(Boxes, ALongTextScrollsWithinTheScreen) {
     const QString texts[] = {QString("Part P-100 is missing\r\n").repeated(400), QString(1 << 20, 'W'),
-                             QString("Part ").repeated(3000)};
+                             QString("Part ").repeated(3000), QString("Part\n").repeated(1 << 20)};
     for (const QString& text : texts) {
         whenAsked([&](QWidget& box) {
             const QSize screen = box.screen()->availableSize();
             EXPECT_LE(box.frameGeometry().height(), screen.height());
             EXPECT_LE(box.frameGeometry().width(), screen.width());
             const auto* field = box.findChild<QPlainTextEdit*>();
-            EXPECT_EQ(field->blockCount(), text.count('\n') + 1);
+            EXPECT_EQ(field->blockCount(), std::min<qsizetype>(text.count('\n') + 1, 10'001));
             EXPECT_TRUE(field->isVisible() && field->toPlainText().startsWith(text.left(20)));
             QTest::keyClick(&box, Qt::Key_Return);
         });
