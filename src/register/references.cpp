@@ -109,9 +109,10 @@ bool ImportRfaReferences(const DocRecord& document) {
     return attempt("ImportRfaReferences:", [&] {
         // The list may have come with the drawing, from outside. A long one would hold up everybody.
         constexpr qsizetype most = 5000;
-        QStringList lines = files::readLines(list);
+        const bool isRead = files::size(list) <= 4 << 20;
+        QStringList lines = isRead ? files::readLines(list) : QStringList();
         lines.removeDuplicates();
-        if (lines.size() > most) throw Failure("No drawing refers to so many documents: " + list);
+        if (!isRead || lines.size() > most) throw Failure("No drawing refers to so many documents: " + list);
         QList<DocKey> references;
         const ListedDocuments listed(key);
         for (const QString& line : std::as_const(lines)) references.append(listed.named(line));

@@ -97,6 +97,8 @@ TEST(References, AreThoseThatTheDrawingProgramListed) {
     for (int number = 0; number < 100'000; ++number) endless.append(QString::number(number));
     files::writeLines(document.FILEDESC + ".RFA", endless);
     EXPECT_FALSE(ImportRfaReferences(document));
+    files::write(document.FILEDESC + ".RFA", QByteArray(5 << 20, '\n'));
+    EXPECT_FALSE(ImportRfaReferences(document));
     EXPECT_EQ(ReturnRefs(deck), references);
 }
 

@@ -74,8 +74,9 @@ void SwapJournal::finish(const QString& journal, int milliseconds) {
     }
     QFile file(journal);
     if (!ordinary::open(file, QFile::ReadOnly)) return;
-    // A note that is cut off has no entries: no swap had begun then.
-    const QJsonArray entries = QJsonDocument::fromJson(file.read(files::longestText)).array();
+    // A note that is cut off has no entries: no swap had begun then. Hundreds of files have room in it.
+    constexpr qint64 longest = 256 << 10;
+    const QJsonArray entries = QJsonDocument::fromJson(file.read(longest)).array();
     file.close();
     const QDir folder = QFileInfo(journal).dir();
     for (const QJsonValue& value : entries) {

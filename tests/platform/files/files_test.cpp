@@ -330,6 +330,10 @@ TEST_F(Files, AreStoredWhateverNotesAboutOthersLieBesideThem) {
         ASSERT_TRUE(QFile(note).open(QFile::WriteOnly));
         ASSERT_TRUE(kept.emplace_back(std::make_unique<QLockFile>(note + ".lock"))->tryLock());
     }
+    const std::string place = files::native("C:\\").toStdString();
+    std::ofstream(place + "/.~x.part") << "x";
+    std::ofstream(place + "/.~x.swap")
+        << '[' << QByteArray(R"([".~x.part","Y","1"],)").repeated(1'000'000).constData() << "[]]";
     QElapsedTimer since;
     since.start();
     files::write("C:\\A.TXT", "stored");
