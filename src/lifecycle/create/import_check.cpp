@@ -18,6 +18,7 @@
 #include "platform/values/values.h"
 #include "register/document_state.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "startup/access_rights.h"
 
 namespace {
@@ -120,7 +121,9 @@ private:
         if (!source.isEmpty() && source != u"SCAN") m_existing = findDocument(number, sheet, source);
         if (!m_related) return;
         m_relatedState = stateForImport(*m_related);
-        m_isEarlier = isEarlier(m_incoming, *m_related);
+        m_isEarlier =
+            isEarlier(m_incoming, *m_related) ||
+            (m_existing && RevisionOrder(m_related->DRAWINGREGISTER).revisions(*m_existing, *m_related) < 0);
         m_isOlder = m_isEarlier && !isNamedAlike(m_incoming, *m_related);
         m_result.nextRevision =
             follows(fnSafeTrim(m_incoming.REVDESCRIPTION), fnSafeTrim(m_related->REVDESCRIPTION));

@@ -188,6 +188,16 @@ TEST_F(Receiving, WhatComesAgainUnderItsNameIsNoOlderRevision) {
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Has come already");
 }
 
+TEST_F(Receiving, ARevisionThatWasReplacedHereIsOlderWhateverItsLegend) {
+    for (const char* name : {"A-1-P02.PDF", "A-1-C01.PDF"}) {
+        delivery.receive({file(name)});
+        if (name != QString("A-1-P02.PDF")) solve(0, solutions::latestAtStated);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    }
+    delivery.receive({file("A-1-P02.PDF")});
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Older than A-1-C01");
+}
+
 TEST_F(Receiving, WhatIsDownloadedAgainIsTheSameDocumentAndAnotherPhotographIsNot) {
     for (const char* name : {"Programme.TXT", "Quay.JPG", "Scan (1).PDF"}) delivery.receive({file(name)});
     EXPECT_EQ(runImport(), "3 imported, 0 failed");
