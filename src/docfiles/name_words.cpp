@@ -15,8 +15,8 @@ Meaning meaningOf(const QString& word) {
         {Meaning::Day,
          whole(R"(20\d\d-?[01]\d(-?[0-3]\d.*)?|20\d\d\.[01]\d\.[0-3]\d|[0-3]?\d[.-][01]?\d[.-]20\d\d)")},
         {Meaning::Section, whole(R"(([A-Z\d])-\1)")},
-        {Meaning::Revised,
-         whole(R"(REV([A-Z]|[A-Z]?\d{1,2})|(REVISION|VER(SION)?)\d{1,2}|)" + indexCalls + "[A-Z]")},
+        {Meaning::Revised, whole(R"(REV([A-Z]|[A-Z]?\d{1,2})|(REVISION|VER(SION)?)\d{1,2}|)" + indexCalls +
+                                 R"(([A-Z]|\d{1,2}))")},
         {Meaning::Revision, whole(revisionCalls)},
         {Meaning::Version, whole(versionCalls)},
         {Meaning::Index, whole(indexCalls)},
@@ -51,7 +51,7 @@ bool isFigureOfCode(const QList<Word>& words) {
     const QList<Word> start = words.first(words.size() - 2);
     const Word &word = words.last(), &before = words[start.size()];
     const bool isLetters = std::ranges::all_of(before.text, [](QChar sign) { return sign.isLetter(); });
-    if (!isLetters || before.is({Meaning::Revision, Meaning::Version})) return false;
+    if (!isLetters || before.is({Meaning::Revision, Meaning::Version, Meaning::Index})) return false;
     if (!word.isJoined()) return !start.isEmpty() && before.text.size() <= 3;
     const bool isNamed = sizeOfNumber(start) > 0 || (!start.isEmpty() && start.last().isPlan());
     return !before.signs.endsWith(' ') || before.text.size() <= (isNamed ? 2 : 3);

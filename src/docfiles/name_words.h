@@ -8,17 +8,17 @@
 /// The words of a received file's name, and what each means by itself. Where it stands decides the rest.
 
 /// What a revision is called, in patterns of capitals.
-inline const QString revisionCalls = QStringLiteral("R[EÉ]V(?:ISI(?:ON|ÓN|ONE|E))?|REW"),
+inline const QString revisionCalls = QStringLiteral("R[EÉ]V(?:ISI(?:ON|ÓN|ONE|E))?|REW|WIJZ(?:IGING)?"),
                      versionCalls = QStringLiteral("VER(?:SION|SIE)?"),
                      indexCalls = QStringLiteral("IND(?:EX|ICE)?");
 
 enum class Meaning {
     Day,       ///< 20260328, 2026-03-28, 2026-03
     Section,   ///< A-A
-    Revised,   ///< RevB, Rev02, IndB
+    Revised,   ///< RevB, Rev02, IndB, Ind0
     Revision,  ///< Rev: the next word is one
     Version,   ///< Version: so are the next figures
-    Index,     ///< Index: so is the next letter
+    Index,     ///< Index: so are the next letter or figures
     Stage,     ///< P03, C01, v2
     Purpose,   ///< S2: what a revision may be used for; A1: the paper
     Part,      ///< GF, L2, NE, LH: the floor or side of a house, the hand of a door; B in Block B

@@ -1,6 +1,7 @@
 #include "docfiles/received_names.h"
 
 #include <QRegularExpression>
+#include <algorithm>
 
 #include "docfiles/known_drawings.h"
 #include "docfiles/name_words.h"
@@ -90,16 +91,18 @@ struct Revision {
     QString legend;
 };
 
-/// "Rev B", "RevB", "Version 2" and "Index b" are revisions wherever they stand.
-std::optional<Revision> calledRevision(const QList<Word>& words, qsizetype at) {
+/// "Rev B", "RevB" and "Version 2" are revisions wherever they stand, "Index b" at the end or right behind
+/// the number.
+std::optional<Revision> calledRevision(const QList<Word>& words, qsizetype at, qsizetype number) {
     static const QRegularExpression call("^(REV(ISION)?|VER(SION)?|" + indexCalls + ")"),
         legend(R"(^([A-Z]{1,2}|[A-Z]?\d{1,2})$)");
     const Word &word = words[at], &before = words[at - 1];
     if (word.meaning == Meaning::Revised) return Revision{at, at + 1, QString(word.text).remove(call)};
-    const bool isLast = at + 1 == words.size();
-    const bool isCalled = before.meaning == Meaning::Revision ||
-                          (before.meaning == Meaning::Version && word.meaning == Meaning::Figures) ||
-                          (before.meaning == Meaning::Index && word.meaning == Meaning::Letter && isLast);
+    const bool hasPlaceOfIndex = at + 1 == words.size() || (number > 0 && at == number + 1);
+    const bool isCalled =
+        before.meaning == Meaning::Revision ||
+        (before.meaning == Meaning::Version && word.meaning == Meaning::Figures) ||
+        (before.meaning == Meaning::Index && hasPlaceOfIndex && word.is({Meaning::Letter, Meaning::Figures}));
     if (isCalled && at > 1 && legend.match(word.text).hasMatch()) return Revision{at - 1, at + 1, word.text};
     return {};
 }
@@ -107,6 +110,12 @@ std::optional<Revision> calledRevision(const QList<Word>& words, qsizetype at) {
 /// What may stand behind a revision, and change with it.
 bool isAddition(const Word& word) {
     return word.is({Meaning::Title, Meaning::Purpose, Meaning::Day, Meaning::Section});
+}
+
+/// "Fire strategy Rev C FINAL" follows Rev B.
+bool tellState(const QList<Word>& words) {
+    static const QRegularExpression state("^(DRAFT|FINAL|ISSUED?|LATEST|REVISED|UPDATED)$");
+    return std::ranges::all_of(words, [](const Word& word) { return state.match(word.text).hasMatch(); });
 }
 
 /// "A-101-P03", "A-101 Plan P03 - S2", "Ground Floor Plan P02" and "J1234 Roof P02". "Pump P02" is another
@@ -178,7 +187,8 @@ ParsedFileName withRevision(const QList<Word>& words, const Revision& revision, 
     const bool isNumbered = size > 0 && size <= drawing.size();
     if (isNumbered && size < drawing.size() && endsInPurpose(drawing, revision.legend)) drawing.removeLast();
     if (behind.isEmpty()) return withSheet(drawing, revision.legend);
-    if (!isNumbered || !isAddition(behind.first())) return withSheet(drawing + behind, revision.legend);
+    const bool mayChange = isNumbered ? isAddition(behind.first()) : tellState(behind);
+    if (!mayChange) return withSheet(drawing + behind, revision.legend);
     return isOurs(drawing + behind) && !isOurs(drawing)
                ? ParsedFileName{fitting(joined(drawing + behind), revision.legend), "01", revision.legend}
                : withSheet(drawing, revision.legend);
@@ -224,7 +234,7 @@ ParsedFileName drawingNamed(const QString& fileName) {
     const QList<Word> words = wordsOf(withoutDay(name));
     const qsizetype size = sizeOfNumber(words), last = words.size() - 1;
     for (qsizetype at = last; at > 0; --at) {
-        if (const auto called = calledRevision(words, at)) return withRevision(words, *called, size);
+        if (const auto called = calledRevision(words, at, size)) return withRevision(words, *called, size);
         const bool hasSheetBehind = at < last && words[at + 1].meaning == Meaning::Layout;
         const bool isBehind = at >= size && (at == last || hasSheetBehind ||
                                              (isAddition(words[at + 1]) && !endsInLegend(words)));
