@@ -66,13 +66,16 @@ void readProviderFile() {
     glb_strDateDelim = singleDatabase() ? "'" : "#";
 }
 
+/// Where a workstation whose desktop database nobody may write to keeps its own.
+const QString ownCopy = QStringLiteral("C:\\VmTemp\\Desk2000.mdb");
+
 void placeDatabases() {
     for (const LogicalDb which : {LogicalDb::Main, LogicalDb::Archive, LogicalDb::Scan, LogicalDb::Parts,
                                   LogicalDb::Log, LogicalDb::Equipment, LogicalDb::Submissions})
         setDatabaseFile(which, glb_strDataPath.trimmed() + "\\" + databaseFileName(which));
     const QString local = glb_strLocalPath.trimmed() + '\\';
     setDatabaseFile(LogicalDb::Desktop, local + databaseFileName(LogicalDb::Desktop));
-    own_settings::lieAt({localCfgFile(), providerFile(), databaseFile(LogicalDb::Desktop),
+    own_settings::lieAt({localCfgFile(), providerFile(), databaseFile(LogicalDb::Desktop), ownCopy,
                          local + "MAILPROFILES.INI", local + "MAILCLIENT.INI", local + "VMREPORT.EXE"},
                         glb_strCentralPath.trimmed());
 }
@@ -95,16 +98,15 @@ void connect(const QString& name, const std::function<void()>& open) {
     }
 }
 
-/// A desktop database that nobody may write to is used through a copy of the workstation's own.
 void openDesktopDatabase() {
     const QString file = databaseFile(LogicalDb::Desktop);
     if (!fnFileExists(file))
         missing("Main DESKTOP2000 Desktop Database Missing\r\nCheck your Local Configuration");
     connect("Desktop DESKTOP2000", [&file] {
         if (files::readOnly(file)) {
-            const QString copy = "C:\\VmTemp\\Desk2000.mdb";
-            if (!fnFileExists(copy)) subFileCopy(file, copy, true, false);
-            setDatabaseFile(LogicalDb::Desktop, copy);
+            const own_settings::Writing own;
+            if (!fnFileExists(ownCopy)) subFileCopy(file, ownCopy, true, false);
+            setDatabaseFile(LogicalDb::Desktop, ownCopy);
         }
         if (!protectStoredPasswords(openedConnectionTo(LogicalDb::Desktop))) logReadable(file);
     });

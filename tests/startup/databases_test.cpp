@@ -172,6 +172,9 @@ TEST_F(Workstation, AReadOnlyDesktopDatabaseIsUsedThroughACopy) {
     ReadWorkstationConfig();
     desktopDb().execute("CREATE TABLE [T] ([A] TEXT)");
     EXPECT_EQ(databaseFile(LogicalDb::Desktop), "C:\\VmTemp\\Desk2000.mdb");
+    ReadWorkstationConfig();
+    EXPECT_THROW(files::write("C:\\VmTemp\\Desk2000.mdb", "a document"), Failure)
+        << "it says what is started";
     files::setReadOnly("C:\\LOCAL\\DESKTOP2000.MDB", false);
 }
 

@@ -88,8 +88,10 @@ bool isOwnProgram(const QString& place) {
                              QFileInfo(files::driveFolder('C')).canonicalFilePath()};
     if (std::ranges::none_of(homes, [&](const QString& home) { return place.startsWith(home + '/'); }))
         return false;
+    // On some disks every file may be run. A shell also runs a script that doesn't say what it is.
+    static const QRegularExpression scripts(R"(/[^./]+$|\.(sh|desktop)$)");
     const QByteArray start = ordinary::beginning(place, 4);
-    return start.startsWith("#!") || start == "\177ELF" || place.endsWith(".desktop");
+    return start.startsWith("#!") || start.startsWith("MZ") || start == "\177ELF" || place.contains(scripts);
 }
 
 bool isOwn(const QString& place) {

@@ -191,27 +191,30 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
     QFile::link(home + "/kept/vimrc", home + "/.vimrc");
     QFile::link(files::native("C:\\LOCAL"), share + "/BRIDGE");
     files::write("C:\\SHARE\\X.TXT", "a command");
-    files::write("C:\\LOCAL\\PLOT", "#!/bin/sh");
-    files::write("C:\\LOCAL\\Browser.desktop", "[Desktop Entry]");
-    for (const char* program : {"C:\\LOCAL\\PLOT", "C:\\LOCAL\\Browser.desktop"})
-        QFile::setPermissions(files::native(program), QFile::Permissions(0x7700));
+    const std::pair<QString, QByteArray> programs[] = {{"PLOT", "#!/bin/sh"},
+                                                       {"PLAIN", "a command"},
+                                                       {"CAD.EXE", "MZ"},
+                                                       {"Browser.desktop", "[Desktop Entry]"}};
+    for (const auto& [name, content] : programs) {
+        files::write("C:\\LOCAL\\" + name, content);
+        QFile::setPermissions(files::native("C:\\LOCAL\\" + name), QFile::Permissions(0x7700));
+    }
 
     // The toolkit loads what such a file names.
     const QString beside = files::system(QCoreApplication::applicationDirPath()) + "\\qt.conf";
-    const QStringList paths = {beside,
-                               files::system(home) + "\\.profile",
-                               files::system(home) + "\\.vimrc",
-                               files::system(drives.folder()) + "\\running\\dbus-1\\services\\X.service",
-                               "C:\\SHARE\\.~x.swap",
-                               "C:\\SHARE\\ErrorLog.txt",
-                               "C:\\SHARE\\QUAY\\X.desktop",
-                               "C:\\Local\\.\\MailProfiles.ini",
-                               "C:\\SHARE\\BRIDGE\\MAILPROFILES.INI",
-                               "C:\\SHARE\\BRIDGE\\DESKTOP2000.MDB-journal",
-                               "C:\\SHARE\\BRIDGE\\Desktop2000.mdb-wal",
-                               "C:\\SHARE\\BRIDGE\\PLOT",
-                               "C:\\SHARE\\BRIDGE\\Browser.desktop"};
-    for (const QString& path : paths) {
+    QStringList paths = {beside,
+                         files::system(home) + "\\.profile",
+                         files::system(home) + "\\.vimrc",
+                         files::system(drives.folder()) + "\\running\\dbus-1\\services\\X.service",
+                         "C:\\SHARE\\.~x.swap",
+                         "C:\\SHARE\\ErrorLog.txt",
+                         "C:\\SHARE\\QUAY\\X.desktop",
+                         "C:\\Local\\.\\MailProfiles.ini",
+                         "C:\\SHARE\\BRIDGE\\MAILPROFILES.INI",
+                         "C:\\SHARE\\BRIDGE\\DESKTOP2000.MDB-journal",
+                         "C:\\SHARE\\BRIDGE\\Desktop2000.mdb-wal"};
+    for (const auto& program : programs) paths += "C:\\SHARE\\BRIDGE\\" + program.first;
+    for (const QString& path : std::as_const(paths)) {
         const std::function<void()> uses[] = {[&] { files::write(path, "1"); },
                                               [&] { files::append(path, "1"); },
                                               [&] { files::copy("C:\\SHARE\\X.TXT", path); }};
