@@ -29,18 +29,24 @@ namespace {
 const QString inFile = QStringLiteral("<INFILE>"), outFile = QStringLiteral("<OUTFILE>");
 const QString nothingMade = QStringLiteral("Failed to create compressed file");
 
-/// In a script, signs of a document's name would be commands: names come from outside, too. The folders are
-/// the office's own.
+/// In a script, some signs would be commands: documents' names come from outside, and anybody at the office
+/// can name a folder.
 void refuseCommands(const QString& parameterFile, const QStringList& lines, const QString& placeholder,
-                    const QString& name) {
+                    const QString& name, const QString& signs = R"([$@`"'&|;<>%^!])") {
     static const QRegularExpression scripts(R"(\.(BAT|CMD|SH|PS1|VBS|JS|PL|PY)$)",
-                                            QRegularExpression::CaseInsensitiveOption),
-        commands(R"([$@`"'&|;<>%^!])");
+                                            QRegularExpression::CaseInsensitiveOption);
     const bool isScript = parameterFile.contains(scripts) || lines.value(0).startsWith(u"#!");
-    if (isScript && name.contains(commands) && !lines.filter(placeholder, Qt::CaseInsensitive).isEmpty())
+    if (isScript && name.contains(QRegularExpression(signs)) &&
+        !lines.filter(placeholder, Qt::CaseInsensitive).isEmpty())
         throw Failure(
             parameterFile + " is a script, which could take a part of this name for a command: " + name,
             failures::invalidArgument);
+}
+
+/// "R&D" and "O'Brien" are names of folders, too, and do no harm where the path stands in quotes.
+QString commandsInFolders(const QStringList& lines) {
+    const QRegularExpression bare("(^|[^\"])" + inFile, QRegularExpression::CaseInsensitiveOption);
+    return lines.filter(bare).isEmpty() ? R"([$`"])" : R"([$`"'&|;<>])";
 }
 
 /// Keeps the parameter files of one run, and puts them back however the run ends.
@@ -165,6 +171,7 @@ bool PatchExternalFile(const QString& path, const QString& input, const QString&
     if (!files::exists(path)) return false;
     QStringList lines = files::readLines(path);
     refuseCommands(path, lines, inFile, GetFileNameOfPath(input));
+    refuseCommands(path, lines, inFile, SplitPath(input).folder, commandsInFolders(lines));
     refuseCommands(path, lines, outFile, outputName);
     for (QString& line : lines)
         line = ReplaceNoCase(ReplaceNoCase(line, outFile, outputName), inFile, programs::machineForm(input));
