@@ -54,6 +54,10 @@ std::string nameOf(int file) {
     return {path.data(), size_t(std::max<ssize_t>(size, 0))};
 }
 
+std::string nameIn(int folder, const char* name) {
+    return folder == AT_FDCWD ? name : nameOf(folder) + '/' + name;
+}
+
 /// One that can't be removed counts for half a minute more, and then no longer.
 bool isLock(std::string_view path) {
     return path.ends_with(".lock");
@@ -244,13 +248,18 @@ ssize_t pread64(int file, void* content, size_t size, off64_t at) {
     return system_pread64(file, content, size, at);
 }
 
-int rename(const char* from, const char* to) noexcept {
-    SYSTEMS(rename);
+int renameat(int folder, const char* from, int newFolder, const char* to) noexcept {
+    SYSTEMS(renameat);
     if (failing::beforeRename) failing::beforeRename();
-    if (failsToMove("rename", from, to)) return -1;
-    const int result = system_rename(from, to);
-    if (result == 0 && concerns(to)) quarantine(to);
+    const std::string after = nameIn(newFolder, to);
+    if (failsToMove("rename", nameIn(folder, from).c_str(), after.c_str())) return -1;
+    const int result = system_renameat(folder, from, newFolder, to);
+    if (result == 0 && concerns(after.c_str())) quarantine(after.c_str());
     return result;
+}
+
+int rename(const char* from, const char* to) noexcept {
+    return renameat(AT_FDCWD, from, AT_FDCWD, to);
 }
 
 int renameat2(int folder, const char* from, int newFolder, const char* to, unsigned flags) noexcept {
@@ -258,9 +267,15 @@ int renameat2(int folder, const char* from, int newFolder, const char* to, unsig
     return failsToMove("rename", from, to) ? -1 : system_renameat2(folder, from, newFolder, to, flags);
 }
 
+int linkat(int folder, const char* from, int newFolder, const char* to, int flags) noexcept {
+    SYSTEMS(linkat);
+    return failsToMove("link", nameIn(folder, from).c_str(), nameIn(newFolder, to).c_str())
+               ? -1
+               : system_linkat(folder, from, newFolder, to, flags);
+}
+
 int link(const char* from, const char* to) noexcept {
-    SYSTEMS(link);
-    return failsToMove("link", from, to) ? -1 : system_link(from, to);
+    return linkat(AT_FDCWD, from, AT_FDCWD, to, 0);
 }
 
 int unlink(const char* path) noexcept {

@@ -69,6 +69,28 @@ void sweep(const QString& folder) {
         if (file.metadataChangeTime() < yesterday) QFile::remove(file.filePath());
 }
 
+enum class Name { Also, Instead };
+
+/// Gives a file another name in its folder. Both are looked for in that very folder: between two whole paths,
+/// whoever may write to a share could turn a link on the way, and so lead the file among a person's settings.
+std::error_code inFolder(const QString& from, const QString& to, Name name) {
+    std::error_code error;
+#ifdef Q_OS_WIN
+    name == Name::Instead ? std::filesystem::rename(machine(from), machine(to), error)
+                          : std::filesystem::create_hard_link(machine(from), machine(to), error);
+#else
+    const auto place = machine(QFileInfo(from).path()), before = machine(QFileInfo(from).fileName()),
+               after = machine(QFileInfo(to).fileName());
+    const int folder = ::open(place.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC);
+    const int result = folder < 0              ? -1
+                       : name == Name::Instead ? ::renameat(folder, before.c_str(), folder, after.c_str())
+                                               : ::linkat(folder, before.c_str(), folder, after.c_str(), 0);
+    if (result != 0) error.assign(errno, std::system_category());
+    if (folder >= 0) ::close(folder);
+#endif
+    return error;
+}
+
 enum class Right { Read, All };
 
 /// Gives a new file or folder what the folder above lets others do, if they may write there.
@@ -174,15 +196,19 @@ void disk::expectRoom(const QString& folder, const QList<quint64>& sizes, const 
 }
 
 void disk::rename(const QString& from, const QString& to) {
-    std::error_code error;
-    std::filesystem::rename(machine(from), machine(to), error);
-    if (error) ::fail(error, QFileInfo::exists(from) ? to : from);
+    if (const std::error_code error = inFolder(from, to, Name::Instead))
+        ::fail(error, QFileInfo::exists(from) ? to : from);
 }
 
 bool disk::link(const QString& from, const QString& to) {
-    std::error_code error;
-    std::filesystem::create_hard_link(machine(from), machine(to), error);
-    return !error;
+    return !inFolder(from, to, Name::Also);
+}
+
+bool disk::renameIfFree(const QString& from, const QString& to) {
+    if (!link(from, to))
+        return !QFileInfo::exists(to) && !inFolder(from, to, Name::Instead);  // some disks know no links
+    QFile::remove(from);
+    return true;
 }
 
 bool disk::isFile(const QString& path) {

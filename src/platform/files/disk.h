@@ -31,6 +31,8 @@ void expectRoom(const QString& folder, const QList<quint64>& sizes, const QStrin
 void rename(const QString& from, const QString& to);
 /// A second name for the same content; false where the file system has no such thing.
 [[nodiscard]] bool link(const QString& from, const QString& to);
+/// False when it can't be done, or another file has that name.
+[[nodiscard]] bool renameIfFree(const QString& from, const QString& to);
 void remove(const QString& path);
 
 /// What lies at a path. A Failure when that can't be found out: the share may have gone, or a right.

@@ -121,7 +121,7 @@ void Incoming::open() {
         m_whom == For::User ? m_file.open(mode, QFile::ReadOwner | QFile::WriteOwner) : m_file.open(mode);
     if (!opened) disk::fail(m_target);
     if (m_whom == For::User) return;
-    own_settings::refuse(m_file, m_target);
+    own_settings::refuse(m_file, m_place.isEmpty() ? m_target : m_place);
     if (!m_replaces) disk::showToFolder(m_temporary);
 }
 
@@ -159,8 +159,7 @@ void Incoming::holdOld() {
     if (!m_replaces) return;
     m_old = disk::temporaryName(m_target);
     if (disk::link(m_target, m_old)) return;
-    const own_settings::Writing own;
-    Incoming copy(m_old);
+    Incoming copy(m_old, m_target);
     copy.copyFrom(m_target);
     copy.swapIn();
     copy.keep();

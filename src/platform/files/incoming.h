@@ -27,11 +27,14 @@ public:
     void keep();
 
 private:
+    /// The old content, beside its place, to which it may come back.
+    Incoming(const QString& beside, const QString& place)
+        : m_whom(For::Folder), m_target(beside), m_place(place) {}
     void open();
     void close();
 
     For m_whom;
-    QString m_target, m_temporary, m_old;
+    QString m_target, m_place, m_temporary, m_old;
     QFile m_file;
     bool m_replaces = false, m_swapped = false, m_kept = false;
 };

@@ -44,7 +44,7 @@ public:
 
 private:
     void putBack() {
-        if (!QFile::rename(m_temporary, m_path)) m_copy.keep();
+        if (!disk::renameIfFree(m_temporary, m_path)) m_copy.keep();
     }
 
     QString m_path, m_temporary;

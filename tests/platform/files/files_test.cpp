@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #ifndef Q_OS_WIN
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #endif
@@ -253,25 +254,32 @@ TEST_F(Files, AreWrittenToNoSettingsWhenALinkIsTurnedMeanwhile) {
     const QString home = drives.folder() + "/person";
     const auto back = qScopeGuard([was = qgetenv("HOME")] { qputenv("HOME", was); });
     qputenv("HOME", QFile::encodeName(home));
-    QDir().mkpath(home);
+    for (const char* folder : {"/.config", "/Plans"}) QDir().mkpath(home + folder);
     files::createFolder("C:\\SHARE");
-    const std::filesystem::path profile = (home + "/.profile").toStdString(),
-                                share = files::native("C:\\SHARE").toStdString();
-    for (const auto& file : {profile, share / "PLAIN.TXT"}) std::ofstream(file).close();
+    files::write("C:\\SHARE\\X.TXT", "a command");
+    const std::filesystem::path person = home.toStdString(), share = files::native("C:\\SHARE").toStdString();
+    for (const auto& file : {person / ".profile", share / "PLAIN.TXT"}) std::ofstream(file).close();
+    std::filesystem::create_symlink(person / ".profile", share / "LOG.TXT");
+    std::filesystem::create_symlink(share / "PLAIN.TXT", share / "OTHER.TXT");
+    std::filesystem::create_symlink(person / ".config", share / "QUAY");
+    std::filesystem::create_symlink(person / "Plans", share / "OTHER");
     std::atomic<bool> done = false;
     std::thread turning([&] {
         while (!done)
-            for (const auto& target : {profile, share / "PLAIN.TXT"}) {
-                std::filesystem::create_symlink(target, share / "new");
-                std::filesystem::rename(share / "new", share / "LOG.TXT");
-            }
+            for (const auto& [one, other] : {std::pair("LOG.TXT", "OTHER.TXT"), std::pair("QUAY", "OTHER")})
+                ::renameat2(AT_FDCWD, (share / one).c_str(), AT_FDCWD, (share / other).c_str(),
+                            RENAME_EXCHANGE);
     });
-    for (int times = 0; times < 3000; ++times)
+    for (int times = 0; times < 500; ++times) {
         (void)failureOf([] { files::append("C:\\SHARE\\LOG.TXT", "1"); });
+        (void)failureOf([] { files::copy("C:\\SHARE\\X.TXT", "C:\\SHARE\\QUAY\\X.TXT"); });
+    }
     done = true;
     turning.join();
-    EXPECT_EQ(std::filesystem::file_size(profile), 0);
+    EXPECT_EQ(std::filesystem::file_size(person / ".profile"), 0);
     EXPECT_GT(std::filesystem::file_size(share / "PLAIN.TXT"), 0);
+    EXPECT_FALSE(std::filesystem::exists(person / ".config/X.TXT"));
+    EXPECT_TRUE(std::filesystem::exists(person / "Plans/X.TXT"));
 }
 
 TEST_F(Files, AreNotWaitedForWhenSomethingElseLiesInTheirPlace) {
