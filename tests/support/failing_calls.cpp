@@ -116,7 +116,7 @@ void quarantine(const char* path) {
 int openWith(int (*open)(const char*, int, ...), const char* path, int flags, mode_t mode) {
     // A workstation's own database stays read-only where this file fails, until the program is started again.
     const bool concerned = concerns(path) && !isOf(path, {"-shm"});
-    if (concerned && (flags & (O_CREAT | O_TRUNC))) {
+    if (concerned && ((flags & (O_CREAT | O_TRUNC)) || (flags & O_TMPFILE) == O_TMPFILE)) {
         if (fails(Calls::Writing, "open", path, {EACCES, ENOSPC, ESTALE, ENOENT, EIO})) return -1;
     } else if (concerned && fails(Calls::Reading, "open", path, {EACCES, ESTALE, EIO, ENOENT, EBUSY})) {
         return -1;

@@ -75,11 +75,22 @@ QString files::howToAdminister(const QString& path) {
 
 namespace {
 
-/// Some network drives show everything as root's, whoever has made it. A new file that is given away tells.
-bool showsOwners(const QString& folder) {
+/// Some network drives show everything as root's, whoever has made it. A new file that is given away tells,
+/// in the folder or the next one above it in which we may write. Where there is none, nobody like us could
+/// have put anything there.
+bool showsOwners(QString folder) {
+    const auto driveOf = [](const QString& path) {
+        struct stat found {};
+        return ::stat(QFile::encodeName(path).constData(), &found) == 0 ? found.st_dev : dev_t();
+    };
+    while (!QFileInfo(folder).isWritable()) {
+        const QString above = QFileInfo(folder).path();
+        if (above == folder || driveOf(above) != driveOf(folder)) return true;
+        folder = above;
+    }
     constexpr uid_t anybodyElse = 65534;
     QTemporaryFile made(folder + "/.~owner.XXXXXX.part");
-    if (!made.open()) return true;  // so nobody like us could have put anything there
+    if (!made.open()) return false;
     [[maybe_unused]] const int mayFail = ::fchown(made.handle(), anybodyElse, gid_t(-1));
     struct stat found {};
     return ::fstat(made.handle(), &found) == 0 && found.st_uid != 0;

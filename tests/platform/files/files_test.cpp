@@ -315,6 +315,10 @@ TEST_F(Files, OfAnAdministratorAreThoseThatWereLookedAt) {
     QFile::setPermissions(files::native(file), QFile::ReadOwner);
     QFile::link(files::native(file), files::native("C:\\") + "/LINK.EXE");
     EXPECT_FALSE(files::Administered(link));
+    failing::begin(QFile::encodeName(files::native("C:\\")),
+                   {.call = 1, .trouble = failing::Trouble::DiskFull});
+    EXPECT_FALSE(files::Administered(file)) << "the folder shows rights that nobody has there";
+    failing::end();
     const files::Administered held(file);
     ASSERT_TRUE(held);
     ASSERT_EQ(std::rename(qPrintable(files::native(other)), qPrintable(files::native(file))), 0);
