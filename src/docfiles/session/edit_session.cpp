@@ -28,7 +28,10 @@ constexpr double secondsOfDay = 24 * 60 * 60;
 const QString recordName = QStringLiteral("DBREC.BIN"), stateName = QStringLiteral("SESSION.JSN");
 const QString statusKey = QStringLiteral("HKEY_CURRENT_USER\\Software\\Vellumark\\Status");
 
-QString quoted(const QString& value) {
+/// The record has one line for each value. What has been brought in by a tool may hold line breaks.
+QString quoted(QString value) {
+    std::ranges::replace_if(
+        value, [](QChar sign) { return sign == '\r' || sign == '\n'; }, u' ');
     return '"' + value + '"';
 }
 
@@ -62,12 +65,17 @@ FileStamps fromJson(const QJsonObject& object) {
     return stamps;
 }
 
-/// Whether both name one session. The record can't hold every letter that a name may have.
+/// Whether the record shows both alike: it can't hold every letter that a name may have.
+bool sameInRecord(const QString& one, const QString& other) {
+    const auto held = [](const QString& text) { return files::toWindows1252(unquoted(quoted(text))); };
+    return held(one) == held(other);
+}
+
+/// Whether both name one session.
 bool sameSession(const EditSession& record, const EditSession& state) {
-    const auto name = [](const EditSession& one) {
-        return files::toWindows1252(one.document.DWGNO + '\n' + one.document.SHEETNO + '\n' + one.user);
-    };
-    return name(record) == name(state) && record.edits == state.edits;
+    return sameInRecord(record.document.DWGNO, state.document.DWGNO) &&
+           sameInRecord(record.document.SHEETNO, state.document.SHEETNO) &&
+           sameInRecord(record.user, state.user) && record.edits == state.edits;
 }
 
 QJsonObject storedState() {
@@ -180,8 +188,7 @@ std::optional<EditSession> ReadSessionRecord() {
     if (const auto state = readSessionState(); state && sameSession(session, *state)) {
         session.document = state->document;
         session.user = state->user;
-        if (files::toWindows1252(state->fileDesc) == files::toWindows1252(session.fileDesc))
-            session.fileDesc = state->fileDesc;
+        if (sameInRecord(state->fileDesc, session.fileDesc)) session.fileDesc = state->fileDesc;
         session.marked = state->marked;
         session.finished = state->finished;
         session.stored = state->stored;

@@ -157,6 +157,19 @@ TEST_P(SessionOnBoth, OfTwoUsersOneEditsAndTheOtherIsTold) {
 
 ON_FILES_AND_SERVER(SessionOnBoth);
 
+TEST_F(SessionTest, WorkComesBackWhateverLineBreaksATableToolHasLeftInTheRow) {
+    const QString number = "X-1-A\n01\nMANAGER\nVIEW\nMAIN";
+    const BorrowedTable documents("NEWMAIN");
+    documents->execute(
+        "UPDATE " + documents.quoted() + " SET [DWGNO] = ?, [PARTNO] = ? WHERE [DWGNO] = 'BR-300-A'",
+        {number, "P-1\r\n"});
+    editTextsWith(R"(printf edited > "$1")");
+    auto document = findDocument(number, "01", "MAIN");
+    ASSERT_TRUE(document && OpenDocNow(*document));
+    EXPECT_EQ(files::read(document->DWGFILE), "edited");
+    EXPECT_EQ(person.messages.size(), 0);
+}
+
 TEST_F(SessionTest, ACheckInIssuesNothing) {
     edit("mine");
     EXPECT_FALSE(checkIn({.status = "ISSUED"}));
