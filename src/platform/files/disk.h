@@ -27,9 +27,9 @@ void beginFlush(QFileDevice& file);
 /// they come from.
 void expectRoom(const QString& folder, const QList<quint64>& sizes, const QString& source);
 
-/// Gives a file another name in one step; what had that name is gone.
+/// Gives a file another name in its folder, in one step; what had that name is gone.
 void rename(const QString& from, const QString& to);
-/// A second name for the same content; false where the file system has no such thing.
+/// A second name for the same content, in its folder; false where the file system has no such thing.
 [[nodiscard]] bool link(const QString& from, const QString& to);
 /// False when it can't be done, or another file has that name.
 [[nodiscard]] bool renameIfFree(const QString& from, const QString& to);
