@@ -48,10 +48,12 @@ SwapJournal::SwapJournal(const QList<Swap>& swaps)
         entries.append(
             QJsonArray{QFileInfo(temporary).fileName(), QFileInfo(target).fileName(), stamp(target)});
     const QByteArray content = QJsonDocument(entries).toJson();
+    QFile::remove(m_path);  // whoever may write to a share can have put a link there
     QFile file(m_path);
-    const own_settings::Writing own;
-    if (!ordinary::open(file, QFile::WriteOnly | QFile::Unbuffered) || file.write(content) != content.size())
-        disk::fail(file);
+    if (!file.open(QFile::WriteOnly | QFile::NewOnly | QFile::Unbuffered)) disk::fail(file);
+    own_settings::refuse(file, swaps.first().target);
+    disk::shareWithFolder(m_path);
+    if (file.write(content) != content.size()) disk::fail(file);
     disk::flush(file);
 }
 

@@ -244,6 +244,12 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
         const own_settings::Writing own;
         files::write("C:\\LOCAL\\MAILPROFILES.INI", "1");
     }
+    // Such a note holds the documents' names, which a shell would take for commands.
+    const QString note = SwapJournal::pathFor(share + "/PLAN.DWG");
+    ASSERT_TRUE(QFile::link(home + "/.bash_profile", note));
+    files::copyAll(
+        {{"C:\\SHARE\\X.TXT", "C:\\SHARE\\PLAN.DWG"}, {"C:\\SHARE\\X.TXT", "C:\\SHARE\\PLAN.001"}});
+    EXPECT_FALSE(QFile::exists(home + "/.bash_profile"));
     // Where nobody names another folder, the drives lie among the hidden files.
     qputenv("VELLUMARK_DRIVES", QFile::encodeName(home + "/.local/Drives"));
     files::write("C:\\X.TXT", "1");
