@@ -104,7 +104,10 @@ QString joined(const QList<Word>& words) {
 
 qsizetype sizeOfNumber(const QList<Word>& words) {
     static const QRegularExpression job(R"(^\(?(J\d{4,}|\d+[A-Z]?|(20)?[12]\d[-_.]\d+)\)?$)");
-    const auto isJob = [&](qsizetype size) { return job.match(joined(words.first(size))).hasMatch(); };
+    // It has one sign within at most. A stranger's name may have a hundred words, each of which is looked at.
+    const auto isJob = [&](qsizetype size) {
+        return size <= 2 && job.match(joined(words.first(size))).hasMatch();
+    };
     const auto withFigures = [&](qsizetype size) {  // behind a job, as in "26-014-01"
         return isJob(size) && words.value(size).meaning == Meaning::Figures ? size + 1 : size;
     };

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QElapsedTimer>
+
 #include "config/state.h"
 #include "foundation/db_access.h"
 #include "platform/files/lines.h"
@@ -203,4 +205,10 @@ TEST(ReceivedNames, AreTitlesWithoutTheirRevision) {
         {"IMG_20261218_101502.jpg", "IMG_20261218_101502.jpg"},
         {"Minutes.docx", "Minutes.docx"}};
     for (const auto& [name, title] : cases) EXPECT_EQ(nameWithoutRevision(name), title);
+
+    // Nobody waits for what a stranger has repeated.
+    QElapsedTimer since;
+    since.start();
+    EXPECT_FALSE(nameWithoutRevision("v2" + QString("_01-A").repeated(45)).isEmpty());
+    EXPECT_LT(since.elapsed(), 1000);
 }
