@@ -15,8 +15,8 @@ Meaning meaningOf(const QString& word) {
         {Meaning::Day,
          whole(R"(20\d\d-?[01]\d(-?[0-3]\d.*)?|20\d\d\.[01]\d\.[0-3]\d|[0-3]?\d[.-][01]?\d[.-]20\d\d)")},
         {Meaning::Section, whole(R"(([A-Z\d])-\1)")},
-        {Meaning::Revised, whole(R"(REV([A-Z]|[A-Z]?\d{1,2})|(REVISION|VER(SION)?)\d{1,2}|)" + indexCalls +
-                                 R"(([A-Z]|\d{1,2}))")},
+        {Meaning::Revised, whole("(" + revisionCalls + ")([A-Z]|[A-Z]?\\d{1,2})|(" + versionCalls +
+                                 ")\\d{1,2}|(" + indexCalls + ")([A-Z]|\\d{1,2})")},
         {Meaning::Revision, whole(revisionCalls)},
         {Meaning::Version, whole(versionCalls)},
         {Meaning::Index, whole(indexCalls)},
@@ -66,6 +66,14 @@ bool isDayBehindRevision(const QList<Word>& words) {
            day.match(words.last().text).hasMatch() && sizeOfNumber(words.first(before)) > 0;
 }
 
+/// "A-101-R02" and "PE_01_R02_Plan" are revisions. "1234-A-R02" is a drawing of its own, such as a roof's.
+bool isRevisionBehindNumber(const QList<Word>& words) {
+    static const QRegularExpression revision("^R\\d\\d$");
+    const qsizetype before = words.size() - 1;
+    return before > 0 && revision.match(words.last().text).hasMatch() &&
+           sizeOfNumber(words.first(before)) == before;
+}
+
 }  // namespace
 
 bool Word::is(std::initializer_list<Meaning> any) const {
@@ -90,6 +98,7 @@ QList<Word> wordsOf(const QString& name) {
         const auto one = found.next();
         words.append({one.captured(1), one.captured(2), one.captured(4), meaningOf(one.captured(2))});
         if (isFigureOfCode(words)) words.last().meaning = Meaning::Code;
+        if (isRevisionBehindNumber(words)) words.last().meaning = Meaning::Stage;
         if (isDayBehindRevision(words)) words.last().meaning = Meaning::Day;
         if (isNameOfPart(words)) words.last().meaning = Meaning::Part;
     }

@@ -94,7 +94,7 @@ struct Revision {
 /// "Rev B", "RevB" and "Version 2" are revisions wherever they stand, "Index b" at the end or right behind
 /// the number.
 std::optional<Revision> calledRevision(const QList<Word>& words, qsizetype at, qsizetype number) {
-    static const QRegularExpression call("^(REV(ISION)?|VER(SION)?|" + indexCalls + ")"),
+    static const QRegularExpression call("^(" + revisionCalls + '|' + versionCalls + '|' + indexCalls + ")"),
         legend(R"(^([A-Z]{1,2}|[A-Z]?\d{1,2})$)");
     const Word &word = words[at], &before = words[at - 1];
     if (word.meaning == Meaning::Revised) return Revision{at, at + 1, QString(word.text).remove(call)};
