@@ -50,8 +50,8 @@ bool isOneOfSeveral(const QString& title) {
 }
 
 /// Ours on the same sheet whose numbers begin with the same code, each by its title.
-QMap<QString, KnownDrawing> drawingsWithCodeOf(const DocRecord& incoming, const QStringList& registers) {
-    const QString code = codeOf(incoming);
+QMap<QString, KnownDrawing> drawingsWithCode(const QString& code, const DocRecord& incoming,
+                                             const QStringList& registers) {
     if (code.isEmpty()) return {};
     const Condition begins =
         columnBeginsWith("DWGNO", code) && columnIsOneOf("SHEETNO", formsOfSheet(incoming.SHEETNO));
@@ -77,7 +77,7 @@ QMap<QString, KnownDrawing> drawingsWithCodeOf(const DocRecord& incoming, const 
 /// Senders don't always write a drawing's name alike: "A-101_Roof", "A-101 Roof Rev C" and "A-101_D" are
 /// revisions of what came as "A-101_B_Roof". "A-101_Cover letter" is a document of its own.
 std::optional<KnownDrawing> drawingNamedAlike(const DocRecord& incoming) {
-    const QMap<QString, KnownDrawing> ours = drawingsWithCodeOf(incoming, {"ARCH", "MAIN"});
+    const QMap<QString, KnownDrawing> ours = drawingsWithCode(codeOf(incoming), incoming, {"ARCH", "MAIN"});
     const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)), title = titleIn(name);
     if (ours.contains(title)) return ours[title];
     if (nameWithoutRevision(name) == name || isOneOfSeveral(title)) return {};
@@ -136,6 +136,11 @@ std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming) {
 }
 
 std::optional<DocRecord> mayBeRevisionOf(const DocRecord& incoming) {
-    const QMap<QString, KnownDrawing> alike = drawingsWithCodeOf(incoming, {"MAIN"});
+    static const QRegularExpression letter(R"((?<=\d)[A-Z]$)");
+    QString code = codeOf(incoming);
+    QMap<QString, KnownDrawing> alike = drawingsWithCode(code, incoming, {"MAIN"});
+    // "A-101A" may be another drawing than A-101, or its next revision.
+    if (alike.isEmpty() && code.contains(letter))
+        alike = drawingsWithCode(code.remove(letter), incoming, {"MAIN"});
     return alike.isEmpty() ? std::nullopt : findDocument(alike.first().number, alike.first().sheet, "MAIN");
 }

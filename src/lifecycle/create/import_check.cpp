@@ -96,7 +96,7 @@ public:
         if (latest && !m_isOlder) tellOtherLegend(m_result, *latest, m_incoming);
         // Of one that is still in force here, the later one is our own draft.
         if (m_isOlder && !(m_existing && isInRegister(*m_existing, u"MAIN")))
-            tellThatItIsOlder(m_result, *m_related);
+            tellThatItIsOlder(m_result, *m_related, m_incoming);
         return m_result;
     }
 

@@ -144,9 +144,15 @@ void tellOtherLegend(ImportStatus& status, const DocRecord& latest, const DocRec
         status.status += "\r\n\"" + solutions::nextRevision + "\" makes it revision " + legend + '.';
 }
 
-void tellThatItIsOlder(ImportStatus& status, const DocRecord& later) {
-    if (status.notice.isEmpty()) status.notice = "Older than " + fnSafeTrim(later.DWGNO);
-    status.status += "\r\nTake care: your file is OLDER than " + sheetName(later) + '.';
+void tellThatItIsOlder(ImportStatus& status, const DocRecord& later, const DocRecord& incoming) {
+    // Some leave the revision out of a name, also of the latest. It passes for the first one then.
+    const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)), told = drawingNamed(name).revision;
+    const bool isCertain = nameWithoutRevision(name) != name ||
+                           !values::same(fnSafeTrim(incoming.REVDESCRIPTION), told.isEmpty() ? "1" : told);
+    if (status.notice.isEmpty())
+        status.notice = (isCertain ? "Older than " : "May be older than ") + fnSafeTrim(later.DWGNO);
+    status.status += "\r\nTake care: your file is OLDER than " + sheetName(later) +
+                     (isCertain ? "." : ", or its name lacks the revision: then type that.");
     for (const auto& [solution, effect] :
          {std::pair(solutions::latestAtStated, "only puts it into the archive."),
           std::pair(solutions::nextRevision, "REPLACES the later drawing by yours.")})

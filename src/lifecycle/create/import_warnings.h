@@ -33,4 +33,4 @@ void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QStr
 void tellOtherLegend(ImportStatus& status, const DocRecord& latest, const DocRecord& incoming);
 
 /// Senders also send an old revision by mistake.
-void tellThatItIsOlder(ImportStatus& status, const DocRecord& later);
+void tellThatItIsOlder(ImportStatus& status, const DocRecord& later, const DocRecord& incoming);

@@ -161,6 +161,12 @@ TEST_F(Receiving, ADrawingWhoseFirstFileToldNoRevisionIsKnownAgain) {
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(registered("Kiosk/4").REVDESCRIPTION, "4");
 
+    delivery.receive({file("A-102.PDF")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    delivery.receive({file("A-102B.PDF")});
+    EXPECT_TRUE(column(&ImportFileRecord::COMMENTS).startsWith("Ok. May be a revision of A-102-A"));
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+
     // So is one with a title, whichever comes first; but not the letter that is named after it.
     delivery.receive({file("A-1_Roof.PDF"), file("A-1_B_Roof.PDF"), file("A-2_B_Roof.PDF")});
     EXPECT_EQ(runImport(), "2 imported, 1 failed");
@@ -169,7 +175,7 @@ TEST_F(Receiving, ADrawingWhoseFirstFileToldNoRevisionIsKnownAgain) {
     EXPECT_EQ(registered("A-1_ROOF-B").ISSUE, "ISSUED");
     delivery.receive({file("A-2_Cover letter.PDF"), file("A-2_Roof.PDF")});
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS).section("\r\n", 0, 0),
-              "Ok. May be a revision of A-2-B Sht. 01: then give it that number|Older than A-2-B");
+              "Ok. May be a revision of A-2-B Sht. 01: then give it that number|May be older than A-2-B");
     delivery.receive({file("A-2 Rev C Sheet 2.PDF"), file("A-2_C-Layout2.PDF"), file("A-2_GF_C.PDF")});
     for (const qsizetype row : {2, 3, 4}) EXPECT_TRUE(delivery.rows()[row].COMMENTS.startsWith("Ok"));
 }
