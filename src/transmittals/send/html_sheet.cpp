@@ -1,4 +1,5 @@
 #include <QRegularExpression>
+#include <QStringDecoder>
 
 #include "config/doc_value.h"
 #include "config/state.h"
@@ -9,18 +10,25 @@
 
 namespace {
 
-/// In ASCII alone, which is right whatever encoding the template has.
+/// In ASCII alone, which is right whatever encoding the page says that it has.
+QString inAscii(const QString& html) {
+    QString result;
+    for (const char32_t sign : html.toUcs4())
+        result += sign > '~' ? QString("&#%1;").arg(uint(sign)) : QString(QChar(sign));
+    return result;
+}
+
 QString escaped(const QString& value) {
-    QString html;
-    for (const char32_t sign : value.toHtmlEscaped().replace("\r\n", "\n").replace('\r', '\n').toUcs4()) {
-        if (sign == '\n')
-            html += "<BR>";
-        else if (sign > '~' || sign == '\'')
-            html += QString("&#%1;").arg(uint(sign));
-        else
-            html += QChar(sign);
-    }
-    return html;
+    const QString lines = value.toHtmlEscaped().replace("\r\n", "\n").replace('\r', '\n');
+    return inAscii(lines).replace('\n', "<BR>").replace('\'', "&#39;");
+}
+
+/// Editors save as UTF-8 or UTF-16, and leave in the page that it is Windows-1252.
+QString templateText(const QByteArray& pattern) {
+    QStringDecoder decoder(QStringConverter::encodingForData(pattern).value_or(QStringConverter::Utf8),
+                           QStringDecoder::Flag::Stateless);
+    const QString text = decoder(pattern);
+    return decoder.hasError() ? QString::fromLatin1(pattern) : inAscii(text);  // gives every byte back
 }
 
 /// What the placeholders of one region of the template stand for.
@@ -73,8 +81,7 @@ struct Region {
 
 QByteArray fillHtmlTemplate(const QByteArray& pattern, const Outgoing& transmittal, const XmtHeader& header,
                             const QList<DocRecord>& documents) {
-    // Latin-1 gives every byte back as it was.
-    const QString text = QString::fromLatin1(pattern), opening = "<TR>";
+    const QString text = templateText(pattern), opening = "<TR>";
     const Region head{transmittal, header.To, header.Customer};
     const qsizetype tag = text.indexOf(opening, 0, Qt::CaseInsensitive), from = tag + opening.size();
     const qsizetype to = tag < 0 ? -1 : text.indexOf("</TR>", from, Qt::CaseInsensitive);

@@ -25,13 +25,17 @@ protected:
     const QList<DocRecord> documents{{.DWGNO = "A-1"}, {.DWGNO = "A-2", .TITLE = "R&D"}};
 };
 
-TEST_F(SheetsTest, HtmlRepeatsItsRowAndEscapesValues) {
+TEST_F(SheetsTest, HtmlRepeatsItsRowAndEscapesValuesHoweverItIsSaved) {
     const std::pair<QByteArray, QByteArray> cases[] = {
         {"\xE9[d_:MainTo][D^:MAINCOMMENT][D^:MAINFAO] [D^:MAINTITLE] [D^:MAINDATE] [D^:MAINFROM] [D^:open",
          "\xE9TOWN....CLIENT &lt;&#233;&gt; [D^:MAINTO] 05/03/2024 MANAGER [D^:open"},
         {"<tr a><tr>[D^:TITLE]|[D^:NOFF]|[D^:MAINTO]</tr>[D^:DWGNO]",
          "<tr a><tr><B>TITLE|<b>No.|.... </TR> \r\n <TR> ....|....|.... </TR> \r\n <TR> "
-         "R&amp;D|....|....</tr>A-2"}};
+         "R&amp;D|....|....</tr>A-2"},
+        {QByteArray("\xEF\xBB\xBF"
+                    "B\xC3\xBCro [D^:MAINTO]"),
+         "B&#252;ro TOWN"},
+        {QByteArray("\xFF\xFE[\0D\0^\0:\0M\0A\0I\0N\0T\0O\0]\0\xFC\0", 26), "TOWN&#252;"}};
     for (const auto& [pattern, filled] : cases)
         EXPECT_EQ(fillHtmlTemplate(pattern, transmittal, header, documents).toStdString(),
                   (filled + "\r\n").toStdString());
