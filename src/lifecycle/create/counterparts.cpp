@@ -66,6 +66,9 @@ QMap<QString, KnownDrawing> drawingsWithCode(const QString& code, const DocRecor
         const bool goesOn = ours.number.size() > code.size() && ours.number[code.size()].isLetterOrNumber();
         if (!goesOn) found.append({row.text(3).trimmed(), ours});  // "A-101" isn't "A-10"
     });
+    // What so many have is the job's number, as in "HQ-2011 Letter to ...". Each name takes a moment to read.
+    constexpr qsizetype mostOfDrawing = 40;
+    if (found.size() > mostOfDrawing) return {};
     QMap<QString, KnownDrawing> drawings;
     for (const auto& [file, ours] : found) {
         const bool isNamedSo = joined(wordsIn(file)).startsWith(code);  // it may have been drawn here

@@ -9,6 +9,7 @@
 #include "platform/zip/zip.h"
 #include "register/folders.h"
 #include "register/history.h"
+#include "register/save.h"
 #include "transmittals/services.h"
 #include "viewer/file_settings.h"
 
@@ -73,6 +74,22 @@ TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
     const QString other = "The one within Vellumark came as: " + plan.arg("east");
     EXPECT_TRUE(delivery.rows().value(0).COMMENTS.contains(other));
     EXPECT_FALSE(delivery.rows().value(1).COMMENTS.contains(other));
+}
+
+TEST_F(Receiving, WhatManyNamesBeginWithIsTheNumberOfAJob) {
+    const auto memoIsSaidToBe = [&](const QString& file) {
+        delivery.receive({file});
+        return delivery.rows().last().COMMENTS;
+    };
+    DocRecord letter = registered("BR-100-B");
+    for (int number = 0; number < 50; ++number) {
+        letter.DWGNO = QString("HQ-2011 LETTER %1-B").arg(number);
+        ASSERT_TRUE(fnSaveDoc(letter, SaveMode::New));
+        if (number == 0) {
+            EXPECT_TRUE(memoIsSaidToBe(file("HQ-2011 Memo.PDF")).startsWith("Ok. May be a revision"));
+        }
+    }
+    EXPECT_EQ(memoIsSaidToBe(file("HQ-2011 Menu.PDF")), "Ok");
 }
 
 TEST_F(Receiving, ADocumentThatWasSentCompressedIsRegisteredItself) {
