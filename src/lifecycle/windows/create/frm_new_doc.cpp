@@ -8,14 +8,18 @@
 #include "config/doc_value.h"
 #include "config/state.h"
 #include "config/windows/property_grid.h"
+#include "docfiles/packages.h"
 #include "foundation/machine.h"
+#include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "lifecycle/create/pending_part.h"
 #include "lifecycle/windows/create/file_choice.h"
 #include "lifecycle/windows/tool_page.h"
 #include "parts/part_properties.h"
+#include "platform/files/file_set.h"
 #include "platform/files/files.h"
+#include "platform/values/values.h"
 #include "platform/windows/banner.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/field_panel.h"
@@ -47,6 +51,17 @@ QWidget* optionPanel(const QString& name, QCheckBox* first, QCheckBox* second) {
     rows->addWidget(first);
     rows->addWidget(second);
     return panel;
+}
+
+/// What lies beside a received file under its name goes into the register too, though nobody has chosen it.
+QString comingAlong(const DocRecord& received) {
+    if (received.DSIZE != importedBase) return {};
+    QStringList names;
+    for (const QString& file : files::set(RemoveExtension(received.SEEDFILE)))
+        if (!values::same(file, received.SEEDFILE) && !values::same(GetExtension(file), u".V_I") &&
+            !isPackage(file))
+            names += GetFileNameOfPath(file);
+    return names.isEmpty() ? QString() : "Comes with " + names.join(", ");
 }
 
 bool isField(const QString& key, QStringView member) {
@@ -218,7 +233,7 @@ void FrmNewDoc::subSetTools() {
     const bool ready = missing.isEmpty();
     (*m_tools)["REGISTER"].setEnabled(ready);
     (*m_tools)["OPEN"].setEnabled(ready && (glb_strSwitch.isEmpty() || glb_strSwitch == u"/NEW"));
-    (*m_status)["MESSAGE"].setText(stillMissing(missing));
+    (*m_status)["MESSAGE"].setText(ready ? comingAlong(m_pending->record()) : stillMissing(missing));
 
     const bool attached = !m_pending->attached().isEmpty();
     (*m_tools)["REMATTACH"].setEnabled(attached);

@@ -414,7 +414,11 @@ TEST_F(Creating, CollectingARevisionChangesNothingUntilItIsRegistered) {
         window.findChild<ChoiceBox*>("lstResolution")->setCurrentText(solutions::nextSheet);
         window.findChild<QPushButton*>("btnApply")->click();
     });
-    inNewDocument({});
+    in("frmNewDoc", [](QWidget& window) {
+        EXPECT_EQ(window.findChild<QToolButton*>("MESSAGE")->text(), "Comes with next.ZIP");
+        tool(window, "REGISTER").click();
+        window.close();
+    });
     choose("mnuDocumentCollectRev");
     EXPECT_EQ(stored("BR-200-B", "02").ISSUE, "REGISTERED") << person.messages.last().text.toStdString();
 }
