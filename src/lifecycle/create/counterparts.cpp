@@ -18,7 +18,7 @@ namespace {
 
 /// The words of a received file's name, or of a number.
 QList<Word> wordsIn(const QString& name) {
-    return wordsOf(RemoveExtension(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(name)))).toUpper());
+    return wordsOf(nameBeforeDots(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(name)))).toUpper());
 }
 
 /// With what its number begins, "A-101" of "A-101_Roof". Empty when somebody has given it another number,

@@ -13,6 +13,7 @@
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
+#include "lifecycle/create/counterparts.h"
 #include "lifecycle/create/pending_part.h"
 #include "lifecycle/windows/create/file_choice.h"
 #include "lifecycle/windows/tool_page.h"
@@ -29,6 +30,7 @@
 #include "register/document_marks.h"
 #include "register/read.h"
 #include "register/state.h"
+#include "startup/access_rights.h"
 #include "startup/state.h"
 #include "startup/visible_projects.h"
 
@@ -62,6 +64,16 @@ QString comingAlong(const DocRecord& received) {
             !isPackage(file))
             names += GetFileNameOfPath(file);
     return names.isEmpty() ? QString() : "Comes with " + names.join(", ");
+}
+
+/// Senders don't always name a drawing alike.
+QString likeness(const DocRecord& received, const RegisterOptions& options) {
+    const bool isOfOurs = options.predecessor || !options.original.document.DWGNO.isEmpty();
+    if (received.DSIZE != importedBase || isOfOurs) return {};
+    const auto like = mayBeRevisionOf(received);
+    return like && mayKnowOf(*like) ? "May be a revision of " + sheetName(*like) +
+                                          ": then abort, and choose Collect New Revision there. "
+                                    : QString();
 }
 
 bool isField(const QString& key, QStringView member) {
@@ -178,6 +190,7 @@ std::optional<FrmNewDoc::Outcome> FrmNewDoc::run(QWidget* owner, const DocRecord
     m_pending.emplace(prepared);
     m_part = partFor(prepared);
     m_options = options;
+    m_likeness = likeness(m_pending->record(), options);
     m_folderProject->setItems(LoadProjectList(Entries::Enabled));
     showFolderProject(fnSafeTrim(prepared.PROJECT));
     showRows();
@@ -233,7 +246,8 @@ void FrmNewDoc::subSetTools() {
     const bool ready = missing.isEmpty();
     (*m_tools)["REGISTER"].setEnabled(ready);
     (*m_tools)["OPEN"].setEnabled(ready && (glb_strSwitch.isEmpty() || glb_strSwitch == u"/NEW"));
-    (*m_status)["MESSAGE"].setText(ready ? comingAlong(m_pending->record()) : stillMissing(missing));
+    (*m_status)["MESSAGE"].setText(ready ? m_likeness + comingAlong(m_pending->record())
+                                         : stillMissing(missing));
 
     const bool attached = !m_pending->attached().isEmpty();
     (*m_tools)["REMATTACH"].setEnabled(attached);

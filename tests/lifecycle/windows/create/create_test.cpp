@@ -372,6 +372,25 @@ TEST_F(Creating, TheRestOfADropCanBeCalledOff) {
         waits::End::Done);
 }
 
+TEST_F(Creating, ADroppedFileMayBeARevisionOfADrawingThatIsNamedOtherwise) {
+    Folfound& desktop = openDesktop();
+    const QStringList paths = {"C:\\In\\M-001 (P1).PDF", "C:\\In\\M-001 (P2).PDF"};
+    for (const QString& path : paths) files::write(path, path.toUtf8());
+    files::writeLines("C:\\In\\VM-DEFAULT.DAT", {"Defaults", "PROJECT", "BRIDGE", "DRGTYPE", "Plan"});
+    person.answers = {ask::Answer::Yes};
+    QString told;
+    inChooser(paths[0]);
+    inNewDocument({});
+    inChooser(paths[1]);
+    in("frmNewDoc", [&](QWidget& window) {
+        told = window.findChild<QToolButton*>("MESSAGE")->text();
+        window.close();
+    });
+    Q_EMIT desktop.desk().grid().filesDropped(paths, Grid::noRow);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !told.isEmpty() && !desktop.isBlocked(); }));
+    EXPECT_TRUE(told.startsWith("May be a revision of M-001 (P1)-A")) << told.toStdString();
+}
+
 TEST_F(Creating, CollectingARevisionChangesNothingUntilItIsRegistered) {
     openDesktop();
     selectDocument("BR-300-A");
