@@ -261,7 +261,7 @@ void LoadDeskMaint(const ItemColumns& columns, const QDate& today,
 bool quickFindItems() {
     const QString answer = ask::input({"Please enter Exact Item Number", "Quick Find"}).value_or(QString());
     if (answer.isEmpty()) return false;
-    const QStringList found = itemNumbers(columnFits("ITEM", answer.trimmed().toUpper() + '*'));
+    const QStringList found = itemNumbers(columnFits("ITEM", answer.trimmed() + '*'));
     if (found.isEmpty())
         ask::message("There are no items that match you criteria", ask::Icon::Information, "No Matches");
     else

@@ -17,12 +17,12 @@
 
 namespace {
 
-/// What the person typed, as numbers are written; nothing when he typed nothing. Blanks alone find
-/// everything.
+/// What the person typed, in his letters: capitals of "ß" and "ı" are others. Nothing when he typed nothing.
+/// Blanks alone find everything.
 std::optional<QString> askedNumber(const QString& question, const QString& title) {
     const auto answer = ask::input({question, title});
     if (!answer || answer->isEmpty()) return std::nullopt;
-    return answer->toUpper().trimmed();
+    return answer->trimmed();
 }
 
 void tellNoDrawings() {

@@ -57,14 +57,14 @@ protected:
 }  // namespace
 
 TEST_P(Finds, ByNumberTakesItsBeginning) {
-    execute("UPDATE [NEWMAIN] SET [DWGNO] = 'O''BRIEN_1' WHERE [DWGNO] = 'SC-100-A'");
+    execute("UPDATE [NEWMAIN] SET [DWGNO] = 'O''BRIEN_\u0131\u00DF' WHERE [DWGNO] = 'SC-100-A'");
     const auto find = [&](const QString& typed, const QString& scope) {
         person.texts = {typed};
         return found([&] { return QuickFindByNumber(scope); });
     };
     EXPECT_EQ(find(" br-2 ", "MAIN"), "BR-200-A:01 BR-200-B:01");
     EXPECT_EQ(find("*0-a", "MAIN"), "BR-200-A:01 BR-300-A:01");
-    EXPECT_EQ(find("o'brien_", "MAIN"), "O'BRIEN_1:01");
+    EXPECT_EQ(find("o'brien_\u0131\u00DF", "MAIN"), "O'BRIEN_\u0131\u00DF:01");
     EXPECT_EQ(find("OLD", "ACTIVE"), "OLD-1:01");
     EXPECT_EQ(find(" ", "SCAN"), "OLD-1:01");
     EXPECT_EQ(person.inputs[0].text, "Please enter Document Number prefix");
