@@ -41,6 +41,9 @@ std::optional<KnownDrawing> drawingOfFiles(const QString& number, const QString&
     readTogether(questions, [&](qsizetype question, const database::Reader& row) {
         const KnownDrawing ours{row.text(0).trimmed(), row.text(1).trimmed(),
                                 row.text(2).section('~', 0, 0).trimmed()};
+        // Some of our files have a minus for a plus, but "Plan +1" is another floor than "Plan -1".
+        const auto lacking = drawing.count('+') - ours.number.count('+');
+        if (lacking > 0 || (lacking < 0 && found.at(size_t(question)))) return;
         const QString files = row.text(3).trimmed();
         // "AB_100_1_01_B" is a drawing by itself, and no "AB_100_1" with something added.
         const bool isNamedSo =

@@ -80,8 +80,8 @@ QString MakeRealFileName(const QString& shortNumber, const QString& number, cons
     return fileName(name, sheet, legend);
 }
 
-QString GetNewFileNo(const QString& shortNumber, const QString& number, const QString& sheet,
-                     const QString& revision) {
+QString nameOfNewFile(const QString& shortNumber, const QString& number, const QString& sheet,
+                      const QString& revision) {
     const QString legend = fnSafeTrim(revision);
     QString stem = fnSafeTrim(number);
     if (stem.isEmpty()) {
@@ -90,8 +90,12 @@ QString GetNewFileNo(const QString& shortNumber, const QString& number, const QS
         if (stem.size() > 2) stem.chop(legendAtEnd(stem, legend));
         stem.remove(QRegularExpression(R"([\\/._-]$)"));
     }
-    const QString name =
-        fileName(stem.trimmed().replace(QRegularExpression(R"([\\/.])"), "-"), sheet, legend);
+    return fileName(stem.trimmed().replace(QRegularExpression(R"([\\/.])"), "-"), sheet, legend);
+}
+
+QString GetNewFileNo(const QString& shortNumber, const QString& number, const QString& sheet,
+                     const QString& revision) {
+    const QString name = nameOfNewFile(shortNumber, number, sheet, revision);
     bool taken = true;
     const auto look = [&] { taken = isNamedByAnother({}, name); };
     if (attempt("GetNewFileNo:", look, ask::Icon::Exclamation) && taken)

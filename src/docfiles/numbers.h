@@ -16,8 +16,12 @@
 [[nodiscard]] QString MakeRealFileName(const QString& shortNumber, const QString& number,
                                        const QString& sheet, const QString& revision);
 
-/// Much the same for a file that is about to be made; here the short number counts only without a number. A
-/// name that another document has is refused: the person is told, and the answer is empty.
+/// Much the same for a file that is about to be made; here the short number counts only without a number, and
+/// a plus stays: "Plan +1" and "Plan -1" are two floors.
+[[nodiscard]] QString nameOfNewFile(const QString& shortNumber, const QString& number, const QString& sheet,
+                                    const QString& revision);
+
+/// That name, unless another document has it: then the person is told, and the answer is empty.
 [[nodiscard]] QString GetNewFileNo(const QString& shortNumber, const QString& number, const QString& sheet,
                                    const QString& revision);
 

@@ -37,7 +37,7 @@ QString describedForUser(DocRecord document) {
 /// A document may have got another number since its file was named, or two numbers may give one name.
 bool isFileNameTaken(const DocRecord& incoming) {
     const QString name =
-        MakeRealFileName({}, fnSafeTrim(incoming.DWGNO), incoming.SHEETNO, incoming.REVDESCRIPTION);
+        nameOfNewFile({}, fnSafeTrim(incoming.DWGNO), incoming.SHEETNO, incoming.REVDESCRIPTION);
     return std::ranges::any_of(QStringList{"MAIN", "ARCH", "SCAN"}, [&](const QString& source) {
         const BorrowedTable documents("NEWMAIN", source);
         return documents->read("SELECT 1 FROM " + documents.quoted() + " WHERE [DRGNO] = ?", {name}).next();

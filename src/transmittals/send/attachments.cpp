@@ -39,7 +39,7 @@ QString utilityName(const QString& word) {
 }
 
 QString realName(const DocRecord& document) {
-    return files::cleanName(MakeRealFileName({}, document.DWGNO, document.SHEETNO, document.REVDESCRIPTION));
+    return nameOfNewFile({}, document.DWGNO, document.SHEETNO, document.REVDESCRIPTION);
 }
 
 QString fileToSend(const DocRecord& document) {

@@ -74,10 +74,11 @@ private:
 void Year::make() {
     const struct {
         QString number, legend, drawingRegister;
-    } ways[] = {
-        {"%1-10%2-", "A", "LETTERS"},        {"1234-%1-0%2-", "A", "LETTERS"}, {"%1_P_%2-", "A", "LETTERS"},
-        {"%1/%2/", "1", "NUMBERS"},          {"%1.%2-", "A", "LETTERS"},       {"%1-E-0%2-", "A", "LETTERS"},
-        {"S\u00fcd %1 %2-", "A", "LETTERS"}, {"%1-C01-%2-", "A", "LETTERS"},   {"%1-%2-", "P01", "STAGES"}};
+    } ways[] = {{"%1-10%2-", "A", "LETTERS"},        {"1234-%1-0%2-", "A", "LETTERS"},
+                {"%1_P_%2-", "A", "LETTERS"},        {"%1/%2/", "1", "NUMBERS"},
+                {"%1.%2-", "A", "LETTERS"},          {"%1-E-0%2-", "A", "LETTERS"},
+                {"S\u00fcd %1 %2-", "A", "LETTERS"}, {"%1-C01-%2-", "A", "LETTERS"},
+                {"%1-%2-", "P01", "STAGES"},         {"%1 +%2-", "A", "LETTERS"}};
     const auto& [number, legend, drawingRegister] = ways[chance.below(int(std::size(ways)))];
     const QString name =
         QString("C:\\Work\\%1").arg(++m_made) + chance.among(QStringList{".TXT", ".DWG", ".pdf"});

@@ -5,6 +5,7 @@
 #include "lifecycle/create/import_check.h"
 #include "register/history.h"
 #include "register/trustees.h"
+#include "transmittals/send/attachments.h"
 
 using namespace receiving;
 
@@ -98,6 +99,16 @@ TEST_F(Receiving, AnEditChangesTheDocumentShownAndVoidsTheSolutionOfAnotherNumbe
         EXPECT_EQ(delivery.rows().first().ACTION, "");
     }
     EXPECT_EQ(delivery.rows().first().COMMENTS, "Minimum data not entered: Document No.");
+}
+
+TEST_F(Receiving, FloorsAboveAndBelowTheGroundStayApart) {
+    for (const char* name : {"Plan -1_A.pdf", "Plan +1_A.pdf", "Plan +2_A.pdf", "Plan -2_A.pdf"}) {
+        delivery.receive({file(name)});
+        EXPECT_EQ(delivery.rows().last().COMMENTS, "Ok") << name;
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    }
+    const QString sent = Attachments(false, {}).packageMember(registered("PLAN +1-A", "1"));
+    EXPECT_TRUE(sent.endsWith("\\PLAN +1_01_A")) << sent.toStdString();
 }
 
 TEST_F(Receiving, AFileThatGetsTheNumberOfADrawingOfOursNeedsNoDescription) {
