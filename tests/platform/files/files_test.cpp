@@ -265,10 +265,10 @@ TEST_F(Files, AreWrittenToNoSettingsWhenALinkIsTurnedMeanwhile) {
     files::write("C:\\SHARE\\X.TXT", "a command");
     const std::filesystem::path person = home.toStdString(), share = files::native("C:\\SHARE").toStdString();
     for (const auto& file : {person / ".profile", share / "PLAIN.TXT"}) std::ofstream(file).close();
-    std::filesystem::create_symlink(person / ".profile", share / "LOG.TXT");
-    std::filesystem::create_symlink(share / "PLAIN.TXT", share / "OTHER.TXT");
-    std::filesystem::create_symlink(person / ".config", share / "QUAY");
-    std::filesystem::create_symlink(person / "Plans", share / "OTHER");
+    std::filesystem::create_symlink(share / "PLAIN.TXT", share / "LOG.TXT");
+    std::filesystem::create_symlink(person / ".profile", share / "OTHER.TXT");
+    std::filesystem::create_symlink(person / "Plans", share / "QUAY");
+    std::filesystem::create_symlink(person / ".config", share / "OTHER");
     std::atomic<bool> done = false;
     std::thread turning([&] {
         while (!done)
