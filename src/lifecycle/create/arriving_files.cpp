@@ -126,6 +126,10 @@ bool isOtherTypeOf(const DocRecord& document, const DocRecord& incoming) {
            values::same(fnSafeTrim(document.REVDESCRIPTION), fnSafeTrim(incoming.REVDESCRIPTION));
 }
 
+bool isWorthTelling(const QString& beside) {
+    return !values::same(GetExtension(beside), u".V_I") && !isViewerSettings(beside) && !isPackage(beside);
+}
+
 void copyArriving(const QList<ArrivingFile>& arriving, const QString& base) {
     QList<files::Step> steps;
     for (const ArrivingFile& one : arriving) steps.append({one.source, base + one.extension});

@@ -20,6 +20,9 @@ void markEarlierFiles(QList<ArrivingFile>& arriving, const QString& type, const 
 /// Whether a file may lie beside the document: some send the .PDF of a drawing today, or in another folder,
 /// and its .DWG next week.
 [[nodiscard]] bool isOtherTypeOf(const DocRecord& document, const DocRecord& incoming);
+/// Whether somebody who chooses a file should be told that this one, which lies beside it under its name,
+/// comes with it: not of what only describes it.
+[[nodiscard]] bool isWorthTelling(const QString& beside);
 /// Copies all of them to a base name, or none.
 void copyArriving(const QList<ArrivingFile>& arriving, const QString& base);
 

@@ -2,11 +2,9 @@
 
 #include <QSet>
 
-#include "docfiles/packages.h"
 #include "foundation/paths.h"
+#include "lifecycle/create/arriving_files.h"
 #include "platform/files/files.h"
-#include "platform/values/values.h"
-#include "viewer/file_settings.h"
 
 QHash<QString, QStringList> unlistedFiles(const QList<ImportFileRecord>& rows) {
     QSet<QString> folders, listed;
@@ -18,8 +16,7 @@ QHash<QString, QStringList> unlistedFiles(const QList<ImportFileRecord>& rows) {
     for (const QString& folder : std::as_const(folders))
         for (const QString& name : files::list(folder)) {
             const QString path = fnAddBackslash(folder) + name;
-            const bool isDescription = values::same(GetExtension(name), u".V_I") || isViewerSettings(path);
-            if (!isDescription && !isPackage(name) && !listed.contains(path.toUpper()))
+            if (isWorthTelling(path) && !listed.contains(path.toUpper()))
                 others[RemoveExtension(path).toUpper()] += name;
         }
     QHash<QString, QStringList> found;

@@ -8,11 +8,11 @@
 #include "config/doc_value.h"
 #include "config/state.h"
 #include "config/windows/property_grid.h"
-#include "docfiles/packages.h"
 #include "foundation/machine.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
+#include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/counterparts.h"
 #include "lifecycle/create/pending_part.h"
 #include "lifecycle/windows/create/file_choice.h"
@@ -60,9 +60,7 @@ QString comingAlong(const DocRecord& received) {
     if (received.DSIZE != importedBase) return {};
     QStringList names;
     for (const QString& file : files::set(RemoveExtension(received.SEEDFILE)))
-        if (!values::same(file, received.SEEDFILE) && !values::same(GetExtension(file), u".V_I") &&
-            !isPackage(file))
-            names += GetFileNameOfPath(file);
+        if (!values::same(file, received.SEEDFILE) && isWorthTelling(file)) names += GetFileNameOfPath(file);
     return names.isEmpty() ? QString() : "Comes with " + names.join(", ");
 }
 
