@@ -33,14 +33,20 @@ bool endsInRevision(const QString& number, const QString& revision) {
 
 /// By number, sheet and revision, as the names have them that we send drawings by. Whoever looks through one
 /// adds to that, "X_01_B (marked)" or "X_01_B_JS".
-ParsedFileName namedByUs(const QString& name) {
+ParsedFileName namedByUs(const QString& written) {
     static const QRegularExpression sent(R"(^(.+)_(\d{2,}|\d?[A-Z])_([A-Z]{1,2}|[A-Z]?\d{1,2})$)"),
         lengthened(R"(^(.+)_(\d{2,})_([A-Z]|[A-Z]?\d{1,2})[-_\s(].*$)");
-    for (const QRegularExpression& form : {sent, lengthened})
-        if (const auto parts = form.match(name); parts.hasMatch())
-            if (const auto ours = drawingOfFiles(parts.captured(1), parts.captured(2)))
-                return {numberAt(ours->number, ours->legend, parts.captured(3)), parts.captured(2),
-                        parts.captured(3)};
+    const QString name = written.toUpper();
+    for (const QRegularExpression& form : {sent, lengthened}) {
+        const auto parts = form.match(name);
+        if (!parts.hasMatch()) continue;
+        // Capitals of "ß" and "ı" are other letters. What came from outside has those.
+        const QString number = parts.captured(1), sheet = parts.captured(2), legend = parts.captured(3),
+                      asWritten = written.chopped(name.size() - number.size());
+        auto ours = drawingOfFiles(asWritten, sheet);
+        if (!ours && !values::same(asWritten, number)) ours = drawingOfFiles(number, sheet);
+        if (ours) return {numberAt(ours->number, ours->legend, legend), sheet, legend};
+    }
     return {};
 }
 
@@ -225,8 +231,9 @@ ParsedFileName ParseDocFileName(const QString& name) {
 ParsedFileName drawingNamed(const QString& fileName) {
     // "Valve V1" has its own number, and "Door schedule v1" a version.
     static const QRegularExpression version(" (?=v\\d$)");
-    const QString name = nameBeforeDots(nameBeforeCopying(fileName)).replace(version, "_").toUpper();
-    if (const ParsedFileName ours = namedByUs(name); !ours.number.isEmpty()) return ours;
+    const QString written = nameBeforeDots(nameBeforeCopying(fileName)).replace(version, "_"),
+                  name = written.toUpper();
+    if (const ParsedFileName ours = namedByUs(written); !ours.number.isEmpty()) return ours;
     if (const ParsedFileName sent = namedAsByUs(name); !sent.number.isEmpty()) return sent;
 
     // A number ends with its last figures. Behind it stand the revision and a title, in either order. What
