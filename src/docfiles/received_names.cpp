@@ -184,6 +184,12 @@ bool isOurs(const QList<Word>& drawing) {
     return drawingOfFiles(withoutLegend(fitting(joined(drawing), "A"), "A"), "01").has_value();
 }
 
+/// "1234 Plan -2" is below "1234 Plan -1", unless such a file has been taken for a revision before.
+bool isFloor(const QList<Word>& words) {
+    static const QRegularExpression belowGround("[ _]-\\d$");
+    return joined(words).contains(belowGround) && !isOurs(words.first(words.size() - 1));
+}
+
 /// A drawing with a number needs neither the title behind its revision nor the purpose before it to be told
 /// from others: they may change. Some first issues tell no revision, though: what we have as "A-101 Plan"
 /// comes as "A-101 Rev B Plan".
@@ -250,7 +256,7 @@ ParsedFileName drawingNamed(const QString& fileName) {
     }
     const QString whole = joined(words);
     if (!whole.contains('-') && !whole.contains('_')) return {};
-    if (hasRevisionLast(words)) return withSheet(words.first(last), words[last].text);
+    if (hasRevisionLast(words) && !isFloor(words)) return withSheet(words.first(last), words[last].text);
     const bool hasPart = words[last].meaning == Meaning::Part && last > 1;
     return hasPart ? withSheet(words, "A") : ParsedFileName{fitting(whole, "A"), "01", "A"};
 }

@@ -30,7 +30,7 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
     BorrowedTable("NEWMAIN")->execute(
         "INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO],[REVDESCRIPTION],[DRGNO]) VALUES "
         "('AB_100_1-B','01','B','AB_100_1_01_B'), ('AB-8-1','C','1','AB-8_C_1'), "
-        "('AB-6 PLAN-A','01','A','AB-6 PLAN_01_A')");
+        "('AB-6 PLAN-A','01','A','AB-6 PLAN_01_A'), ('Straße ı-A','01','A','Straße ı_01_A')");
     const BorrowedTable archive("NEWMAIN", "ARCH");
     archive->execute("INSERT INTO " + archive.quoted() +
                      " ([DWGNO],[SHEETNO],[REVDESCRIPTION],[DRGNO]) VALUES ('A1.2-A','10','A','A1-2_10_A')");
@@ -173,6 +173,8 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"Ground floor plan of the west wing_01_C", "GRO FLO PLA OF THE WES WIN-C 01"},
         {"Ground floor plan of the east wing Rev C", "GRO FLO PLA OF THE EAS WIN-C 1"},
         {"House, Plan Rev C", "HOUSE PLAN-C 1"},
+        {"1234 Plan -2", "1234 PLAN -2-A 01"},
+        {"Straße ı_01_C", "Straße ı-C 01"},
         {"A-101-P02 – Ground floor plan", "A-101-P02 01"},
         {"A-101%20Plan%20Rev%20C", "A-101 PLAN-C 01"},
         {"House (north)_C", "HOUSE (NORTH)-C 1"},
