@@ -8,8 +8,9 @@
 /// The words of a received file's name, and what each means by itself. Where it stands decides the rest.
 
 /// What a revision is called, in patterns of capitals.
-inline const QString revisionCalls = QStringLiteral("R[EÉ]V(?:ISI(?:ON|ÓN|ONE|E))?|REW|WIJZ(?:IGING)?"),
-                     versionCalls = QStringLiteral("VER(?:SION|SIE)?"),
+inline const QString revisionCalls = QStringLiteral(
+                         "R[EÉ]V(?:ISI(?:ON|ÓN|ONE|E)|[Iİ]ZYON|IZE)?|REW(?:IZJA)?|WIJZ(?:IGING)?"),
+                     versionCalls = QStringLiteral("VER(?:SION|SIE|S[Iİ]YON)?|WERSJA"),
                      indexCalls = QStringLiteral("IND(?:EX|ICE)?");
 
 enum class Meaning {

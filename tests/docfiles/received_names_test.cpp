@@ -174,6 +174,8 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"Ground floor plan of the east wing Rev C", "GRO FLO PLA OF THE EAS WIN-C 1"},
         {"House, Plan Rev C", "HOUSE PLAN-C 1"},
         {"1234 Plan -2", "1234 PLAN -2-A 01"},
+        {"Kat planı Revizyon 2", "KAT PLANI-2 1"},
+        {"Rzut parteru - Rewizja C", "RZUT PARTERU-C 1"},
         {"Straße ı_01_C", "Straße ı-C 01"},
         {"A-101-P02 – Ground floor plan", "A-101-P02 01"},
         {"A-101%20Plan%20Rev%20C", "A-101 PLAN-C 01"},
