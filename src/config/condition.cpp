@@ -1,9 +1,12 @@
 #include "config/condition.h"
 
+#include <QLocale>
 #include <QRegularExpression>
+#include <functional>
 
 #include "config/doc_value.h"
 #include "platform/database/connection.h"
+#include "platform/values/values.h"
 
 namespace {
 
@@ -39,6 +42,15 @@ QString asPrinted(const QString& text) {
 
 Condition like(const QString& column, const QString& pattern) {
     return about(column, pattern.contains('~') ? " LIKE ? ESCAPE '~'" : " LIKE ?", {pattern});
+}
+
+/// A person's text, or its capitals where these are other letters: "Straße" is STRASSE in them, and in
+/// Turkish "kiriş" is KİRİŞ.
+Condition likeTyped(const QString& column, const QString& text,
+                    const std::function<QString(const QString&)>& pattern) {
+    const QString capitals = QLocale::system().toUpper(text);
+    const Condition asTyped = like(column, pattern(text));
+    return values::same(text, capitals) ? asTyped : asTyped || like(column, pattern(capitals));
 }
 
 /// Halves are joined, since databases refuse brackets that nest deeply.
@@ -106,13 +118,15 @@ Condition columnBeginsWith(const QString& column, const QString& text) {
 }
 
 Condition columnContains(const QString& column, const QString& text) {
-    return like(column, '%' + asPrinted(text) + '%');
+    return likeTyped(column, text, [](const QString& one) { return '%' + asPrinted(one) + '%'; });
 }
 
 Condition columnFits(const QString& column, const QString& pattern) {
-    QStringList pieces = QString(pattern).replace('*', '%').split('%');
-    for (QString& piece : pieces) piece = asPrinted(piece);
-    return like(column, pieces.join('%'));
+    return likeTyped(column, pattern, [](const QString& one) {
+        QStringList pieces = QString(one).replace('*', '%').split('%');
+        for (QString& piece : pieces) piece = asPrinted(piece);
+        return pieces.join('%');
+    });
 }
 
 Condition columnWithin(const QString& column, const QDate& first, const QDate& last) {

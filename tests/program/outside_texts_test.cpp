@@ -47,6 +47,7 @@ constexpr Text texts[] = {
     {"平面図 1F"},
     {"Phase \U0001F3D7\uFE0F 2"},
     {"İstanbul Übergröße"},
+    {"KAT PLANI, HAUPTSTRASSE", "KAT PLANI, HAUPTSTRASSE", "Kat planı, Hauptstraße"},
     {"P&ID <b>lab</b> &amp; office"},
     {"=SUM(A1)"},
     {"100% oak, 50_50"},

@@ -65,6 +65,8 @@ TEST_P(Finds, ByNumberTakesItsBeginning) {
     EXPECT_EQ(find(" br-2 ", "MAIN"), "BR-200-A:01 BR-200-B:01");
     EXPECT_EQ(find("*0-a", "MAIN"), "BR-200-A:01 BR-300-A:01");
     EXPECT_EQ(find("o'brien_\u0131\u00DF", "MAIN"), "O'BRIEN_\u0131\u00DF:01");
+    execute("UPDATE [NEWMAIN] SET [DWGNO] = 'STRASSE 1' WHERE [PROJECT] = 'SCHOOL'");
+    EXPECT_EQ(find("stra\u00DFe", "MAIN"), "STRASSE 1:01") << "as received names are read";
     EXPECT_EQ(find("OLD", "ACTIVE"), "OLD-1:01");
     EXPECT_EQ(find(" ", "SCAN"), "OLD-1:01");
     EXPECT_EQ(person.inputs[0].text, "Please enter Document Number prefix");
