@@ -45,12 +45,14 @@ MarkupFile ownMarkups(const QString& document) {
 }
 
 SeenMarkups otherMarkups(const QString& document) {
+    constexpr qsizetype most = 2000;  // a sender's may lie beside it in any number of files
     SeenMarkups seen;
     if (!maySeeMarkups()) return seen;
     for (const QString& extension : markupExtsBeside(RemoveExtension(document), GetExtension(document))) {
         if (values::same(extension, ownExtension()) || !isExtension(extension)) continue;
         MarkupFile file(document, extension);
         try {
+            if (seen.markups.size() >= most) throw Failure("There are too many markups on this document.");
             file.read();
             seen.markups += file.markups();
         } catch (const Failure& failure) {

@@ -71,6 +71,12 @@ TEST_F(MarkupsTest, OfEverybodyLieBesideTheDocument) {
     const SeenMarkups seen = otherMarkups(file);
     EXPECT_TRUE(seen.markups.isEmpty());
     EXPECT_EQ(seen.problems.join('|'), beside("XEE").section('\\', -1) + ": It was made by another program.");
+
+    // A sender may have put any number of them there.
+    const QList<Markup> all(1000, {.id = "1", .author = "SENDER"});
+    for (int sender = 0; sender < 9; ++sender)
+        files::write(beside("Q" + QString::number(sender)), drawing::written(all));
+    EXPECT_EQ(otherMarkups(file).markups.size(), 2000);
 }
 
 TEST_F(MarkupsTest, StayWhenTheirAuthorHasLeft) {
