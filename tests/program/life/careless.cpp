@@ -30,6 +30,12 @@ void moveFiles(const QString& from, const QString& to) {
     QDir().rmdir(from);
 }
 
+/// What he does with its file doesn't count as the program's doing.
+std::optional<DocRecord> pickFile(Step& step) {
+    step.isCareless = true;
+    return step.pickAny([](const DocRecord& one) { return files::exists(one.DWGFILE); });
+}
+
 Outcome renameFolder(Step& step) {
     step.isCareless = true;
     const QString folder =
@@ -54,8 +60,7 @@ Outcome renameFolder(Step& step) {
 }
 
 Outcome editOnShare(Step& step) {
-    step.isCareless = true;
-    const auto document = step.pickAny([](const DocRecord& one) { return files::exists(one.DWGFILE); });
+    const auto document = pickFile(step);
     if (!document) return Outcome::NotOffered;
     step.say("changes the file of " + named(*document) + " on the share");
     step.office.letTimePass(5);  // files tell by their times which one is newer
@@ -78,7 +83,7 @@ Outcome tidyUp(Step& step) {
         }
         return Outcome::Done;
     }
-    const auto document = step.pickAny([](const DocRecord& one) { return files::exists(one.DWGFILE); });
+    const auto document = pickFile(step);
     if (!document) return Outcome::NotOffered;
     const QString from = files::native(document->DWGFILE);
     const QString to = old + '/' + QDir(central({})).relativeFilePath(from);
@@ -89,8 +94,7 @@ Outcome tidyUp(Step& step) {
 }
 
 Outcome leaveConflictCopy(Step& step) {
-    step.isCareless = true;
-    const auto document = step.pickAny([](const DocRecord& one) { return files::exists(one.DWGFILE); });
+    const auto document = pickFile(step);
     if (!document) return Outcome::NotOffered;
     const QString form =
         step.chance.among(QStringList{"%1 (conflicted copy)%2", "%1.sync-conflict-20260101%2", "%1 - Copy%2",
@@ -99,6 +103,81 @@ Outcome leaveConflictCopy(Step& step) {
     step.say("leaves " + GetFileNameOfPath(path));
     if (files::exists(path)) return Outcome::NotOffered;
     step.office.write(path);
+    return Outcome::Done;
+}
+
+/// Somebody keeps a file of his own where the program may want to store one.
+Outcome putOwnFile(Step& step) {
+    const auto document = pickFile(step);
+    if (!document) return Outcome::NotOffered;
+    const QString name = GetFileNameOfPath(document->FILEDESC), type = document->EXT,
+                  next = name.left(name.lastIndexOf('_') + 1) + step.chance.among({"A", "B", "C", "1", "2"}),
+                  folder = central(step.chance.among({"Projects/Bridge", "Projects/School", "OLDIDG"}));
+    const QString path =
+        folder + '/' +
+        step.chance.among({next + type, next + type.toLower(), next + ".PDF", name + type, name + ".DWG"});
+    if (!QFileInfo(folder).isDir() || QFileInfo::exists(path)) return Outcome::NotOffered;
+    step.say("puts a file of his own to " + path);
+    step.office.write(path);
+    return Outcome::Done;
+}
+
+/// As some editors do, which then save a new one.
+Outcome renameFile(Step& step) {
+    const auto document = pickFile(step);
+    if (!document) return Outcome::NotOffered;
+    const QString path = files::native(document->DWGFILE), stem = RemoveExtension(path),
+                  to = stem + step.chance.among({" old" + document->EXT, document->EXT.toLower(), ".BAK"});
+    if (QFileInfo::exists(to)) return Outcome::NotOffered;
+    step.say("renames " + path + " to " + to);
+    QFile::rename(path, to);
+    if (step.chance.oneIn(2)) step.office.write(path);
+    return Outcome::Done;
+}
+
+Outcome exchangeFiles(Step& step) {
+    const auto one = pickFile(step), other = pickFile(step);
+    if (!one || !other || one->DWGFILE == other->DWGFILE) return Outcome::NotOffered;
+    const QString first = files::native(one->DWGFILE), second = files::native(other->DWGFILE);
+    step.say("exchanges " + first + " and " + second);
+    QFile::rename(first, first + ".x");
+    QFile::rename(second, first);
+    QFile::rename(first + ".x", second);
+    return Outcome::Done;
+}
+
+/// A script that runs each night: deleted documents, hidden files and empty folders go.
+Outcome cleanUp(Step& step) {
+    step.isCareless = true;
+    step.say("cleans up");
+    QDirIterator all(central({}), QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot,
+                     QDirIterator::Subdirectories);
+    QStringList folders;
+    while (all.hasNext()) {
+        const QFileInfo one = all.nextFileInfo();
+        if (one.isDir()) {
+            folders.prepend(one.filePath());
+        } else if (one.isHidden() || one.path().startsWith(central("Recycle"))) {
+            step.givesUp(one.filePath());
+            QFile::remove(one.filePath());
+        }
+    }
+    for (const QString& folder : folders) QDir().rmdir(folder);  // which only works for empty ones
+    return Outcome::Done;
+}
+
+/// Somebody brings an earlier state of a file back.
+Outcome restoreFile(Step& step) {
+    const auto document = pickFile(step);
+    if (!document) return Outcome::NotOffered;
+    const QString path = files::native(document->DWGFILE),
+                  copy = central("Copies/" + QFileInfo(path).fileName());
+    const bool isKept = QFileInfo::exists(copy);
+    step.say((isKept ? "restores " : "copies ") + path);
+    if (isKept) step.givesUp(path);
+    if (isKept) QFile::remove(path);
+    QDir().mkpath(central("Copies"));
+    QFile::copy(isKept ? copy : path, isKept ? path : copy);
     return Outcome::Done;
 }
 
@@ -151,6 +230,11 @@ QList<Deed> deedsOfCareless() {
             {"edit on the share", 12, editOnShare},
             {"tidy up", 10, tidyUp},
             {"leave a conflict copy", 8, leaveConflictCopy},
+            {"put a file of his own", 14, putOwnFile},
+            {"rename a file", 10, renameFile},
+            {"exchange two files", 6, exchangeFiles},
+            {"clean up", 5, cleanUp},
+            {"restore a file", 10, restoreFile},
             {"restore the databases", 12, restoreDatabases}};
 }
 

@@ -153,10 +153,11 @@ const QList<Check>& allChecks() {
     return checks;
 }
 
-const QList<Check>& checksAmongCareless() {
-    static const QList<Check> checks =
-        checksOnCareless() + QList<Check>{{"a step comes to its end soon", endsSoon}};
-    return checks;
+const QList<Check>& checksAmongCareless(bool isTheirDeed) {
+    static const QList<Check> always = checksOnCareless() +
+                                       QList<Check>{{"a step comes to its end soon", endsSoon}},
+                              ofOthers = always + checksOnContents();
+    return isTheirDeed ? always : ofOthers;
 }
 
 }  // namespace life

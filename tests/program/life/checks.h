@@ -22,8 +22,8 @@ struct Check {
     QStringList (*run)(const Played&);
 };
 [[nodiscard]] const QList<Check>& allChecks();
-/// Those that hold also while somebody meddles with the share.
-[[nodiscard]] const QList<Check>& checksAmongCareless();
+/// Those that hold also while others meddle with the share; fewer of what these do themselves.
+[[nodiscard]] const QList<Check>& checksAmongCareless(bool isTheirDeed);
 [[nodiscard]] QList<Check> checksOnRevisions();
 [[nodiscard]] QList<Check> checksOnLinks();
 [[nodiscard]] QList<Check> checksOnFiles();

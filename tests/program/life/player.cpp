@@ -142,8 +142,9 @@ private:
         m_givenUp += step.givenUp;
         tell(planned, step, outcome);
         noteInForce(m_everInForce, after);
-        m_result.fault = faultOf({m_before, after, step, outcome, m_everInForce, m_givenUp}, planned.deed,
-                                 m_history.among == Among::Careless ? checksAmongCareless() : allChecks());
+        m_result.fault =
+            faultOf({m_before, after, step, outcome, m_everInForce, m_givenUp}, planned.deed,
+                    m_history.among == Among::Careless ? checksAmongCareless(step.isCareless) : allChecks());
         m_before = after;
         if (!meanwhile) m_last = {.person = planned.person, .deed = planned.deed, .sheets = step.sheets};
         return true;
@@ -159,8 +160,11 @@ private:
         PlannedStep other{.seed = chance.next(), .person = chance.among(colleagues), .pause = 70};
         if (chance.oneIn(2)) other.person = colleagues.first();
         for (int tries = 0; tries < 12; ++tries) {
-            other.deed = drawDeed(chance).name;
+            const bool onShare = m_history.among == Among::Careless && chance.oneIn(2);
+            other.deed = drawDeed(chance, onShare ? deedsOfCareless() : allDeeds()).name;
+            if (other.deed == u"restore the databases") continue;  // which the step is reading
             if (playDeed(other, &step)) {
+                step.isCareless |= onShare;
                 step.answers.told += QString("(Step %1 happens now.)").arg(m_result.played);
                 break;
             }
