@@ -10,25 +10,18 @@
 
 namespace {
 
-/// In ASCII alone, which is right whatever encoding the page says that it has.
-QString inAscii(const QString& html) {
-    QString result;
-    for (const char32_t sign : html.toUcs4())
-        result += sign > '~' ? QString("&#%1;").arg(uint(sign)) : QString(QChar(sign));
-    return result;
-}
-
+/// In ASCII alone, which is right whatever encoding the template has.
 QString escaped(const QString& value) {
-    const QString lines = value.toHtmlEscaped().replace("\r\n", "\n").replace('\r', '\n');
-    return inAscii(lines).replace('\n', "<BR>").replace('\'', "&#39;");
-}
-
-/// Editors save as UTF-8 or UTF-16, and leave in the page that it is Windows-1252.
-QString templateText(const QByteArray& pattern) {
-    QStringDecoder decoder(QStringConverter::encodingForData(pattern).value_or(QStringConverter::Utf8),
-                           QStringDecoder::Flag::Stateless);
-    const QString text = decoder(pattern);
-    return decoder.hasError() ? QString::fromLatin1(pattern) : inAscii(text);  // gives every byte back
+    QString html;
+    for (const char32_t sign : value.toHtmlEscaped().replace("\r\n", "\n").replace('\r', '\n').toUcs4()) {
+        if (sign == '\n')
+            html += "<BR>";
+        else if (sign > '~' || sign == '\'')
+            html += QString("&#%1;").arg(uint(sign));
+        else
+            html += QChar(sign);
+    }
+    return html;
 }
 
 /// What the placeholders of one region of the template stand for.
@@ -77,15 +70,13 @@ struct Region {
     }
 };
 
-}  // namespace
-
-QByteArray fillHtmlTemplate(const QByteArray& pattern, const Outgoing& transmittal, const XmtHeader& header,
-                            const QList<DocRecord>& documents) {
-    const QString text = templateText(pattern), opening = "<TR>";
+QString filledIn(const QString& text, const Outgoing& transmittal, const XmtHeader& header,
+                 const QList<DocRecord>& documents) {
+    const QString opening = "<TR>";
     const Region head{transmittal, header.To, header.Customer};
     const qsizetype tag = text.indexOf(opening, 0, Qt::CaseInsensitive), from = tag + opening.size();
     const qsizetype to = tag < 0 ? -1 : text.indexOf("</TR>", from, Qt::CaseInsensitive);
-    if (to < 0) return head.filled(text).toLatin1() + "\r\n";
+    if (to < 0) return head.filled(text) + "\r\n";
 
     const QString block = text.mid(from, to - from);
     QString html = head.filled(text.left(from));
@@ -96,7 +87,22 @@ QByteArray fillHtmlTemplate(const QByteArray& pattern, const Outgoing& transmitt
         row.document = document;
         html += " </TR> \r\n <TR> " + row.filled(block);
     }
-    return (html + row.filled(text.mid(to))).toLatin1() + "\r\n";
+    return html + row.filled(text.mid(to)) + "\r\n";
+}
+
+}  // namespace
+
+QByteArray fillHtmlTemplate(const QByteArray& pattern, const Outgoing& transmittal, const XmtHeader& header,
+                            const QList<DocRecord>& documents) {
+    QStringDecoder decoder(QStringConverter::encodingForData(pattern).value_or(QStringConverter::Utf8),
+                           QStringDecoder::Flag::Stateless);
+    const QString text = decoder(pattern);
+    // Latin-1 gives every byte back as it was.
+    if (decoder.hasError())
+        return filledIn(QString::fromLatin1(pattern), transmittal, header, documents).toLatin1();
+    // Editors save in another encoding than the page says that it has. This mark counts more.
+    const QByteArray mark = text.toUtf8().size() > text.size() ? "\xEF\xBB\xBF" : "";
+    return mark + filledIn(text, transmittal, header, documents).toUtf8();
 }
 
 std::optional<QString> ReturnFieldType(const QString& text) {
