@@ -66,9 +66,10 @@ bool isDayBehindRevision(const QList<Word>& words) {
            day.match(words.last().text).hasMatch() && sizeOfNumber(words.first(before)) > 0;
 }
 
-/// "A-101-R02" and "PE_01_R02_Plan" are revisions. "1234-A-R02" is a drawing of its own, such as a roof's.
+/// "A-101-R02", "PE_01_R02_Plan" and "A-101 (P1)" are revisions. "1234-A-R02" is a drawing of its own, such
+/// as a roof's.
 bool isRevisionBehindNumber(const QList<Word>& words) {
-    static const QRegularExpression revision("^R\\d\\d$");
+    static const QRegularExpression revision("^[PCTR]\\d\\d?$");
     const qsizetype before = words.size() - 1;
     return before > 0 && revision.match(words.last().text).hasMatch() &&
            sizeOfNumber(words.first(before)) == before;

@@ -76,8 +76,8 @@ ParsedFileName namedAsByUs(const QString& name) {
     static const QRegularExpression sent(
         R"(^(.+)_(\d[\dA-Z]|\d(?=_[A-Z]\d\d$))_([A-Z]{1,2}|[A-Z]?\d{1,2})$)");
     const auto parts = sent.match(name);
-    if (!parts.hasMatch() || wordsOf(name).last().is({Meaning::Part, Meaning::Stage})) return {};
     const QString legend = parts.captured(3);
+    if (!parts.hasMatch() || wordsOf(legend).last().is({Meaning::Part, Meaning::Stage})) return {};
     constexpr qsizetype longest = 30;  // in a register
     if (const ParsedFileName parsed = ParseDocFileName(name);
         legend.size() <= 2 && parsed.number.size() <= longest)
