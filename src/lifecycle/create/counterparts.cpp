@@ -1,6 +1,7 @@
 #include "lifecycle/create/counterparts.h"
 
 #include <QRegularExpression>
+#include <algorithm>
 
 #include "config/condition.h"
 #include "docfiles/known_drawings.h"
@@ -145,5 +146,13 @@ std::optional<DocRecord> mayBeRevisionOf(const DocRecord& incoming) {
     // "A-101A" may be another drawing than A-101, or its next revision.
     if (alike.isEmpty() && code.contains(letter))
         alike = drawingsWithCode(code.remove(letter), incoming, {"MAIN"});
-    return alike.isEmpty() ? std::nullopt : findDocument(alike.first().number, alike.first().sheet, "MAIN");
+    if (alike.isEmpty()) return {};
+    // Several reports may have the code of one job.
+    const QString title = titleIn(incoming.SEEDFILE);
+    const auto shared = [&](const QString& other) {
+        return std::ranges::mismatch(title, other).in1 - title.begin();
+    };
+    const QStringList titles = alike.keys();
+    const KnownDrawing likest = alike[*std::ranges::max_element(titles, {}, shared)];
+    return findDocument(likest.number, likest.sheet, "MAIN");
 }

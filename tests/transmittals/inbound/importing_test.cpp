@@ -166,6 +166,11 @@ TEST_F(Receiving, ADrawingWhoseFirstFileToldNoRevisionIsKnownAgain) {
     delivery.receive({file("A-102B.PDF")});
     EXPECT_TRUE(column(&ImportFileRecord::COMMENTS).startsWith("Ok. May be a revision of A-102-A"));
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    delivery.receive({file("GI-044 Factual Report Issue 1.PDF"), file("GI-044 Soil Report Issue 1.PDF")});
+    EXPECT_EQ(runImport(), "2 imported, 0 failed");
+    delivery.receive({file("GI-044 Soil Report Issue 2.PDF")});
+    EXPECT_TRUE(column(&ImportFileRecord::COMMENTS).startsWith("Ok. May be a revision of GI-044 SOIL"));
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
 
     // So is one with a title, whichever comes first; but not the letter that is named after it.
     delivery.receive({file("A-1_Roof.PDF"), file("A-1_B_Roof.PDF"), file("A-2_B_Roof.PDF")});
