@@ -99,10 +99,11 @@ private:
             QString name = fill(parcel.pattern);
             if (sent.name == Sent::Name::Letter) {
                 sent.drawing += letters;
-                // Who has many sheets, or other numbers than his files, would have to type the letter's.
+                // Where a drawing has several names or sheets, he would have to type the letter's number.
                 const bool hasOneName =
                     convention.otherPatterns().isEmpty() && convention.registered.isEmpty() &&
-                    convention.pattern.contains("{n}") && !convention.pattern.contains("{p}");
+                    convention.pattern.contains("{n}") && !convention.pattern.contains("{p}") &&
+                    !convention.legends.startsWith('.');
                 if (m_latest.contains(sent.drawing) || !inForce(sent.drawing - letters) || !hasOneName)
                     continue;
                 name += m_chance.oneIn(2) ? " Cover letter" : "_Comments";

@@ -75,7 +75,9 @@ void Wanderer::look(const Sight& now) {
         const QString sheet = thing.name.section(": ", 0, 0);
         const Thing* number = now.find(sheet + ": Sheet");
         const QList<DocRecord> stored = storedAs(thing.value, number ? number->value : "01");
-        if (isNew && !stored.isEmpty()) lookAtFields(now, sheet, stored);
+        // A document that isn't registered yet may have the number of a scan.
+        const bool isStored = !stored.isEmpty() && !now.window.endsWith("Create New Document");
+        if (isNew && isStored) lookAtFields(now, sheet, stored);
     }
 }
 
