@@ -337,7 +337,7 @@ void OutboundPage::viewTransmittalDocument(int entry) {
         transmittalDocumentPath(m_transmittal.id(), recipientNumber(m_transmittal.header().FAO, entry));
     if (!fnFileExists(path))
         centre().status().show(
-            "There is no transmittal document yet: it is written when the transmittal is sent");
+            "There is no transmittal document: it is written at each send, and may have been deleted since");
     else if (!ShellOpen(path))
         ask::message("No program is set up to open\r\n" + path, ask::Icon::Exclamation);
 }
