@@ -20,8 +20,8 @@ struct ParsedFileName {
 [[nodiscard]] QString nameBeforeCopying(const QString& fileName);
 
 /// Without its type, and what else somebody has added behind a dot, as in "A-101.v2.pdf". Numbers stay whole:
-/// "1.1 Location plan" and "1.2 Site plan" are two documents. Commas, which no document's number can hold, are
-/// blanks, and so is "%20", as web pages write them; long dashes are short ones.
+/// "1.1 Location plan" and "1.2 Site plan" are two documents. Commas, which no document's number can hold,
+/// are blanks, and so is "%20", as web pages write them; long dashes are short ones.
 [[nodiscard]] QString nameBeforeDots(const QString& fileName);
 
 /// The longest words are cut first, and figures never: "Unit 1 ground floor plan" and "Unit 2 ground floor
