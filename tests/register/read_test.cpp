@@ -32,6 +32,13 @@ TEST(Registers, FindADocumentWhereverItLies) {
     EXPECT_EQ(fnGetProjectPath("BRIDGE"), "") << "the project is there";
     BorrowedTable("PROJECTBL")->execute("UPDATE [PROJECTBL] SET [PATH] = 'Projects\\Bridge'");
     EXPECT_EQ(fnGetProjectPath("BRIDGE"), "") << "that would lie elsewhere for each program";
+
+    // In a file these are two numbers.
+    const BorrowedTable documents("NEWMAIN");
+    documents->execute("UPDATE [NEWMAIN] SET [DWGNO] = 'Süd 1' WHERE [DWGNO] = 'BR-100-B'");
+    documents->execute("UPDATE [NEWMAIN] SET [DWGNO] = 'SÜD 1' WHERE [DWGNO] = 'BR-300-A'");
+    const auto both = findDocuments({{"SÜD 1", "01", "MAIN"}, {"Süd 1", "01", "MAIN"}});
+    EXPECT_EQ(both[0].value().DWGNO + both[1].value().DWGNO, "SÜD 1Süd 1");
 }
 
 TEST(Registers, NameWhatTheyHold) {
