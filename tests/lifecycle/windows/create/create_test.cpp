@@ -374,7 +374,7 @@ TEST_F(Creating, TheRestOfADropCanBeCalledOff) {
 
 TEST_F(Creating, ADroppedFileMayBeARevisionOfADrawingThatIsNamedOtherwise) {
     Folfound& desktop = openDesktop();
-    const QStringList paths = {"C:\\In\\M-001 (P1).PDF", "C:\\In\\M-001 (P2).PDF"};
+    const QStringList paths = {"C:\\In\\M-001 Roof.PDF", "C:\\In\\M-001 Beams.PDF"};
     for (const QString& path : paths) files::write(path, path.toUtf8());
     files::writeLines("C:\\In\\VM-DEFAULT.DAT", {"Defaults", "PROJECT", "BRIDGE", "DRGTYPE", "Plan"});
     person.answers = {ask::Answer::Yes};
@@ -388,7 +388,7 @@ TEST_F(Creating, ADroppedFileMayBeARevisionOfADrawingThatIsNamedOtherwise) {
     });
     Q_EMIT desktop.desk().grid().filesDropped(paths, Grid::noRow);
     EXPECT_TRUE(QTest::qWaitFor([&] { return !told.isEmpty() && !desktop.isBlocked(); }));
-    EXPECT_TRUE(told.startsWith("May be a revision of M-001 (P1)-A")) << told.toStdString();
+    EXPECT_TRUE(told.startsWith("May be a revision of M-001 ROOF-A")) << told.toStdString();
 }
 
 TEST_F(Creating, CollectingARevisionChangesNothingUntilItIsRegistered) {
