@@ -86,6 +86,12 @@ bool Word::isPlan() const {
     return drawn.match(text).hasMatch();
 }
 
+bool Word::tellsState() const {
+    static const QRegularExpression state(
+        "^(APPROVED|DRAFT|FINAL|ISSUED?|LATEST|NEW|REVISED|SIGNED|UPDATED)$");
+    return state.match(text).hasMatch();
+}
+
 QList<Word> wordsOf(const QString& name) {
     // A day and a section such as A-A are one word, and so are a month behind a blank and the end of
     // "INV-2026-12".

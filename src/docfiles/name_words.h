@@ -41,6 +41,8 @@ struct Word {
     [[nodiscard]] bool is(std::initializer_list<Meaning> any) const;
     /// What stands behind it tells of what, or which revision.
     [[nodiscard]] bool isPlan() const;
+    /// "FINAL" and "ISSUED" say nothing of what is drawn.
+    [[nodiscard]] bool tellsState() const;
     [[nodiscard]] bool isInBrackets() const { return signs.contains('(') || signs.contains('['); }
     /// As in "A-101_B", and not "A-101 B" or "A-101_(B)".
     [[nodiscard]] bool isJoined() const {

@@ -118,12 +118,6 @@ bool isAddition(const Word& word) {
     return word.is({Meaning::Title, Meaning::Purpose, Meaning::Day, Meaning::Section});
 }
 
-/// "Fire strategy Rev C FINAL" follows Rev B.
-bool tellState(const QList<Word>& words) {
-    static const QRegularExpression state("^(DRAFT|FINAL|ISSUED?|LATEST|REVISED|UPDATED)$");
-    return std::ranges::all_of(words, [](const Word& word) { return state.match(word.text).hasMatch(); });
-}
-
 /// "A-101-P03", "A-101 Plan P03 - S2", "Ground Floor Plan P02" and "J1234 Roof P02". "Pump P02" is another
 /// pump than P01.
 bool isStage(const QList<Word>& words, qsizetype at, qsizetype number) {
@@ -199,7 +193,9 @@ ParsedFileName withRevision(const QList<Word>& words, const Revision& revision, 
     const bool isNumbered = size > 0 && size <= drawing.size();
     if (isNumbered && size < drawing.size() && endsInPurpose(drawing, revision.legend)) drawing.removeLast();
     if (behind.isEmpty()) return withSheet(drawing, revision.legend);
-    const bool mayChange = isNumbered ? isAddition(behind.first()) : tellState(behind);
+    // "Fire strategy Rev C FINAL" follows Rev B.
+    const bool mayChange =
+        isNumbered ? isAddition(behind.first()) : std::ranges::all_of(behind, &Word::tellsState);
     if (!mayChange) return withSheet(drawing + behind, revision.legend);
     return isOurs(drawing + behind) && !isOurs(drawing)
                ? ParsedFileName{fitting(joined(drawing + behind), revision.legend), "01", revision.legend}

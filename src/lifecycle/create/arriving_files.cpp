@@ -130,6 +130,13 @@ bool isWorthTelling(const QString& beside) {
     return !values::same(GetExtension(beside), u".V_I") && !isViewerSettings(beside) && !isPackage(beside);
 }
 
+QStringList companionsOf(const QString& file) {
+    QStringList names;
+    for (const QString& beside : files::set(RemoveExtension(file)))
+        if (!values::same(beside, file) && isWorthTelling(beside)) names += GetFileNameOfPath(beside);
+    return names;
+}
+
 void copyArriving(const QList<ArrivingFile>& arriving, const QString& base) {
     QList<files::Step> steps;
     for (const ArrivingFile& one : arriving) steps.append({one.source, base + one.extension});

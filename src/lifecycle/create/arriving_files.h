@@ -23,6 +23,8 @@ void markEarlierFiles(QList<ArrivingFile>& arriving, const QString& type, const 
 /// Whether somebody who chooses a file should be told that this one, which lies beside it under its name,
 /// comes with it: not of what only describes it.
 [[nodiscard]] bool isWorthTelling(const QString& beside);
+/// The names of those beside it.
+[[nodiscard]] QStringList companionsOf(const QString& file);
 /// Copies all of them to a base name, or none.
 void copyArriving(const QList<ArrivingFile>& arriving, const QString& base);
 

@@ -16,7 +16,3 @@
 
 /// Whether the sender's revision comes before ours. Where nobody can tell, it doesn't.
 [[nodiscard]] bool isEarlier(const DocRecord& incoming, const DocRecord& registered);
-
-/// A drawing in force or planned that begins with the same code as a received file of another name: "A-101
-/// Roof Rev C" may be the next revision of A-101-B, or a drawing of its own. Only a person can tell.
-[[nodiscard]] std::optional<DocRecord> mayBeRevisionOf(const DocRecord& incoming);

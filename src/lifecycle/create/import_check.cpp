@@ -13,6 +13,7 @@
 #include "lifecycle/create/common_description.h"
 #include "lifecycle/create/import_conflicts.h"
 #include "lifecycle/create/import_warnings.h"
+#include "lifecycle/create/named_alike.h"
 #include "parts/side_files.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/values/values.h"
@@ -181,9 +182,8 @@ private:
     void tellThatItIsNew() {
         m_result.status = "Ok";
         if (m_related && mayKnowOf(*m_related)) takeOver(m_incoming, *m_related);
-        const auto like = m_related ? std::nullopt : mayBeRevisionOf(m_incoming);
-        if (like && mayKnowOf(*like))
-            m_result.hint = "May be a revision of " + sheetName(*like) + ": then give it that number";
+        const QString likeness = m_related ? QString() : likenessToOurs(m_incoming);
+        if (!likeness.isEmpty()) m_result.hint = likeness + ". If it is, give it that number";
     }
 
     DocRecord& m_incoming;

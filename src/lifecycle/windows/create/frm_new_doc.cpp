@@ -13,14 +13,12 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "lifecycle/create/arriving_files.h"
-#include "lifecycle/create/counterparts.h"
+#include "lifecycle/create/named_alike.h"
 #include "lifecycle/create/pending_part.h"
 #include "lifecycle/windows/create/file_choice.h"
 #include "lifecycle/windows/tool_page.h"
 #include "parts/part_properties.h"
-#include "platform/files/file_set.h"
 #include "platform/files/files.h"
-#include "platform/values/values.h"
 #include "platform/windows/banner.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/field_panel.h"
@@ -30,7 +28,6 @@
 #include "register/document_marks.h"
 #include "register/read.h"
 #include "register/state.h"
-#include "startup/access_rights.h"
 #include "startup/state.h"
 #include "startup/visible_projects.h"
 
@@ -55,23 +52,17 @@ QWidget* optionPanel(const QString& name, QCheckBox* first, QCheckBox* second) {
     return panel;
 }
 
-/// What lies beside a received file under its name goes into the register too, though nobody has chosen it.
-QString comingAlong(const DocRecord& received) {
+/// What somebody should know of a received file before he registers it: which of ours it is like, and what
+/// comes with it, though he hasn't chosen that.
+QString notesOn(const DocRecord& received, const RegisterOptions& options) {
     if (received.DSIZE != importedBase) return {};
-    QStringList names;
-    for (const QString& file : files::set(RemoveExtension(received.SEEDFILE)))
-        if (!values::same(file, received.SEEDFILE) && isWorthTelling(file)) names += GetFileNameOfPath(file);
-    return names.isEmpty() ? QString() : "Comes with " + names.join(", ");
-}
-
-/// Senders don't always name a drawing alike.
-QString likeness(const DocRecord& received, const RegisterOptions& options) {
     const bool isOfOurs = options.predecessor || !options.original.document.DWGNO.isEmpty();
-    if (received.DSIZE != importedBase || isOfOurs) return {};
-    const auto like = mayBeRevisionOf(received);
-    return like && mayKnowOf(*like) ? "May be a revision of " + sheetName(*like) +
-                                          ": then abort, and choose Collect New Revision there. "
-                                    : QString();
+    const QString likeness = isOfOurs ? QString() : likenessToOurs(received);
+    const QStringList with = companionsOf(received.SEEDFILE);
+    QStringList notes;
+    if (!likeness.isEmpty()) notes += likeness + ". If it is, abort, and choose Collect New Revision there.";
+    if (!with.isEmpty()) notes += "Comes with " + with.join(", ");
+    return notes.join(' ');
 }
 
 bool isField(const QString& key, QStringView member) {
@@ -188,7 +179,7 @@ std::optional<FrmNewDoc::Outcome> FrmNewDoc::run(QWidget* owner, const DocRecord
     m_pending.emplace(prepared);
     m_part = partFor(prepared);
     m_options = options;
-    m_likeness = likeness(m_pending->record(), options);
+    m_notes = notesOn(m_pending->record(), options);
     m_folderProject->setItems(LoadProjectList(Entries::Enabled));
     showFolderProject(fnSafeTrim(prepared.PROJECT));
     showRows();
@@ -244,10 +235,9 @@ void FrmNewDoc::subSetTools() {
     const bool ready = missing.isEmpty();
     (*m_tools)["REGISTER"].setEnabled(ready);
     (*m_tools)["OPEN"].setEnabled(ready && (glb_strSwitch.isEmpty() || glb_strSwitch == u"/NEW"));
-    (*m_status)["MESSAGE"].setText(ready ? m_likeness + comingAlong(m_pending->record())
-                                         : stillMissing(missing));
-
     const bool attached = !m_pending->attached().isEmpty();
+    const QString notes = attached ? m_notes : QString();
+    (*m_status)["MESSAGE"].setText(ready ? notes : stillMissing(missing));
     (*m_tools)["REMATTACH"].setEnabled(attached);
     (*m_status)["EXTERNAL"].setVisible(attached && m_pending->attached() == m_pending->record().SEEDFILE);
     const QString workflow =

@@ -50,7 +50,7 @@ private:
     PartRec m_part;
     RegisterOptions m_options;
     std::optional<Outcome>* m_outcome = nullptr;
-    QString m_likeness;         ///< to one of ours
+    QString m_notes;            ///< on a received file
     QStringList m_missingHere;  ///< on the tab in front
     bool m_registering = false, m_entered = false;
 

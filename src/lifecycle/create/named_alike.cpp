@@ -1,0 +1,111 @@
+#include "lifecycle/create/named_alike.h"
+
+#include <QRegularExpression>
+#include <algorithm>
+
+#include "config/condition.h"
+#include "docfiles/name_words.h"
+#include "docfiles/numbers.h"
+#include "docfiles/received_names.h"
+#include "foundation/paths.h"
+#include "foundation/read_together.h"
+#include "foundation/text.h"
+#include "platform/values/values.h"
+#include "register/document_state.h"
+#include "register/read.h"
+#include "startup/access_rights.h"
+
+namespace {
+
+/// The words of a received file's name, or of a number.
+QList<Word> wordsIn(const QString& name) {
+    return wordsOf(nameBeforeDots(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(name)))).toUpper());
+}
+
+/// With what its number begins, "A-101" of "A-101_Roof". Empty when somebody has given it another number,
+/// because it is another drawing.
+QString codeOf(const DocRecord& incoming) {
+    const QList<Word> words = wordsIn(incoming.SEEDFILE);
+    const QString code = joined(words.first(sizeOfNumber(words)));
+    return fnSafeTrim(incoming.DWGNO).startsWith(code) ? code : QString();
+}
+
+/// What stands behind that whatever the revision, "ROOF" of "A-101_B_Roof" and "A-101 Roof Rev C 20260328".
+QString titleIn(const QString& file) {
+    const QList<Word> words = wordsIn(nameWithoutRevision(GetFileNameOfPath(fnSafeTrim(file))));
+    QStringList title;
+    for (const Word& word : words.sliced(sizeOfNumber(words)))
+        if (!word.is({Meaning::Day, Meaning::Purpose}) && !word.tellsState()) title += word.text;
+    return title.join(' ');
+}
+
+/// "SHEET 2", "LAYOUT2", "DETAIL 3" and "GF" tell another drawing. "DOOR SCHEDULE LEVEL 2" is a title.
+bool isOneOfSeveral(const QString& title) {
+    const QList<Word> words = wordsOf(title);
+    return words.size() <= 2 && std::ranges::any_of(words, [](const Word& word) {
+               return word.is({Meaning::Part, Meaning::Letter, Meaning::Figures, Meaning::Code,
+                               Meaning::Sheet, Meaning::Layout});
+           });
+}
+
+/// Ours on the same sheet whose numbers begin with the same code, each by its title.
+QMap<QString, KnownDrawing> drawingsWithCode(const QString& code, const DocRecord& incoming,
+                                             const QStringList& registers) {
+    if (code.isEmpty()) return {};
+    const Condition begins =
+        columnBeginsWith("DWGNO", code) && columnIsOneOf("SHEETNO", formsOfSheet(incoming.SHEETNO));
+    QList<TableQuestion> questions;
+    for (const QString& source : registers)
+        questions.append(
+            {"NEWMAIN", source, "[DWGNO],[SHEETNO],[REVDESCRIPTION],[SEEDFILE]", begins.text, begins.values});
+    QList<std::pair<QString, KnownDrawing>> found;
+    readTogether(questions, [&](qsizetype, const database::Reader& row) {
+        const KnownDrawing ours{row.text(0).trimmed(), row.text(1).trimmed(),
+                                row.text(2).section('~', 0, 0).trimmed()};
+        const bool goesOn = ours.number.size() > code.size() && ours.number[code.size()].isLetterOrNumber();
+        if (!goesOn) found.append({row.text(3).trimmed(), ours});  // "A-101" isn't "A-10"
+    });
+    // What so many have is the job's number, as in "HQ-2011 Letter to ...". Each name takes a moment to read.
+    constexpr qsizetype mostOfDrawing = 40;
+    if (found.size() > mostOfDrawing) return {};
+    QMap<QString, KnownDrawing> drawings;
+    for (const auto& [file, ours] : found) {
+        const bool isNamedSo = joined(wordsIn(file)).startsWith(code);  // it may have been drawn here
+        drawings.insert(titleIn(isNamedSo ? file : withoutLegend(ours.number, ours.legend) + '.'), ours);
+    }
+    return drawings;
+}
+
+}  // namespace
+
+std::optional<KnownDrawing> drawingNamedAlike(const DocRecord& incoming) {
+    const QMap<QString, KnownDrawing> ours = drawingsWithCode(codeOf(incoming), incoming, {"ARCH", "MAIN"});
+    const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)), title = titleIn(name);
+    if (ours.contains(title)) return ours[title];
+    if (nameWithoutRevision(name) == name || isOneOfSeveral(title)) return {};
+    if (title.isEmpty()) return ours.size() == 1 ? std::optional(ours.first()) : std::nullopt;
+    // "A-101 Door schedule Rev B" comes with A-101 Rev B, and doesn't follow it.
+    const auto untitled = ours.find({});
+    const bool follows =
+        untitled != ours.end() && !values::same(untitled->legend, fnSafeTrim(incoming.REVDESCRIPTION));
+    return follows ? std::optional(*untitled) : std::nullopt;
+}
+
+QString likenessToOurs(const DocRecord& incoming) {
+    static const QRegularExpression letter(R"((?<=\d)[A-Z]$)");
+    QString code = codeOf(incoming);
+    QMap<QString, KnownDrawing> alike = drawingsWithCode(code, incoming, {"MAIN"});
+    // "A-101A" may be another drawing than A-101, or its next revision.
+    if (alike.isEmpty() && code.contains(letter))
+        alike = drawingsWithCode(code.remove(letter), incoming, {"MAIN"});
+    if (alike.isEmpty()) return {};
+    // Several reports may have the code of one job.
+    const QString title = titleIn(incoming.SEEDFILE);
+    const auto shared = [&](const QString& other) {
+        return std::ranges::mismatch(title, other).in1 - title.begin();
+    };
+    const QStringList titles = alike.keys();
+    const KnownDrawing likest = alike[*std::ranges::max_element(titles, {}, shared)];
+    const auto ours = findDocument(likest.number, likest.sheet, "MAIN");
+    return ours && mayKnowOf(*ours) ? "May be a revision of " + sheetName(*ours) : QString();
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "docfiles/known_drawings.h"
+#include "register/doc_record.h"
+
+/// Senders don't always name a drawing alike.
+
+/// Ours that a received file is a revision of under another name: once something came as "A-101_B_Roof", so
+/// are "A-101_Roof", "A-101 Roof Rev C" and "A-101_D". "A-101_Cover letter" is a document of its own.
+[[nodiscard]] std::optional<KnownDrawing> drawingNamedAlike(const DocRecord& incoming);
+
+/// "May be a revision of A-101-B Sht. 01", for a new document that only a person can tell from one. Empty
+/// where we have nothing like it, or he may not know of that.
+[[nodiscard]] QString likenessToOurs(const DocRecord& incoming);
