@@ -183,7 +183,7 @@ private:
         m_result.status = "Ok";
         if (m_related && mayKnowOf(*m_related)) takeOver(m_incoming, *m_related);
         const QString likeness = m_related ? QString() : likenessToOurs(m_incoming);
-        if (!likeness.isEmpty()) m_result.hint = likeness + ". If it is, give it that number";
+        if (!likeness.isEmpty()) m_result.hint = likeness + ". If so, give it that number";
     }
 
     DocRecord& m_incoming;

@@ -179,9 +179,8 @@ TEST_F(Receiving, ADrawingWhoseFirstFileToldNoRevisionIsKnownAgain) {
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(registered("A-1_ROOF-B").ISSUE, "ISSUED");
     delivery.receive({file("A-2_Cover letter.PDF"), file("A-2_Roof.PDF")});
-    EXPECT_EQ(
-        column(&ImportFileRecord::COMMENTS).section("\r\n", 0, 0),
-        "Ok. May be a revision of A-2-B Sht. 01. If it is, give it that number|May be older than A-2-B");
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS).section("\r\n", 0, 0),
+              "Ok. May be a revision of A-2-B Sht. 01. If so, give it that number|May be older than A-2-B");
     delivery.receive({file("A-2 Rev C Sheet 2.PDF"), file("A-2_C-Layout2.PDF"), file("A-2_GF_C.PDF")});
     for (const qsizetype row : {2, 3, 4}) EXPECT_TRUE(delivery.rows()[row].COMMENTS.startsWith("Ok"));
 }

@@ -60,7 +60,7 @@ QString notesOn(const DocRecord& received, const RegisterOptions& options) {
     const QString likeness = isOfOurs ? QString() : likenessToOurs(received);
     const QStringList with = companionsOf(received.SEEDFILE);
     QStringList notes;
-    if (!likeness.isEmpty()) notes += likeness + ". If it is, abort, and choose Collect New Revision there.";
+    if (!likeness.isEmpty()) notes += likeness + ". If so, abort and use Collect New Revision.";
     if (!with.isEmpty()) notes += "Comes with " + with.join(", ");
     return notes.join(' ');
 }
