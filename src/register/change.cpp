@@ -143,14 +143,23 @@ private:
                                     assigned + compared) > 0;
     }
 
+    /// Outside a transaction it is stored, whatever becomes of this look.
+    [[nodiscard]] std::optional<Row> lookAgain() const {
+        try {
+            return readRow(m_documents, GetDocKey(m_wanted));
+        } catch (const Failure&) {
+            if (waits::inTransaction()) throw;
+            return {};
+        }
+    }
+
     /// The row as it was found, with what has just been written.
     [[nodiscard]] DocRecord written(const Row& row) const {
         // A database may round dates.
         if (std::any_of(m_changed.begin(), m_changed.end(), [](const DocField* field) {
                 return std::holds_alternative<QDateTime DocRecord::*>(field->member);
             }))
-            if (const std::optional<Row> stored = readRow(m_documents, GetDocKey(m_wanted)))
-                return stored->document;
+            if (const std::optional<Row> stored = lookAgain()) return stored->document;
         DocRecord document = row.document;
         for (const Column& column : row.columns)
             if (const DocField* field = docField(column.name); m_changed.contains(field))

@@ -8,6 +8,7 @@
 #include "register/read.h"
 #include "register/save.h"
 #include "support/both_kinds.h"
+#include "support/failing_calls.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
 
@@ -65,6 +66,20 @@ TEST_P(ChangeDocument, SaysWhyItWasNotDone) {
     ASSERT_TRUE(changeDocument(read, with(read, &DocRecord::DWGNO, "BR-101-B")));
     EXPECT_EQ(changeDocument(read, retitled).outcome, ChangeResult::Gone);
     EXPECT_TRUE(person.messages.isEmpty());
+}
+
+TEST_P(ChangeDocument, IsDoneWhenItIsStoredWhicheverQuestionTheServerRefuses) {
+    DocRecord wanted = read;
+    bool isRefused = true;
+    for (int call = 1; isRefused; ++call) {
+        const DocRecord before = stored();
+        wanted.DATE = wanted.DATE.addDays(1);
+        failing::begin({}, {.calls = failing::Calls::Asking, .call = call, .reason = 1});
+        const ChangeResult result = changeDocument(before, wanted);
+        failing::end();
+        isRefused = !failing::struck().isEmpty();
+        EXPECT_EQ(bool(result), stored().DATE == wanted.DATE) << call << ' ' << result.error.toStdString();
+    }
 }
 
 TEST_P(ChangeDocument, NeverReplacesWhatSomebodyHasWrittenSinceTheLastLook) {
