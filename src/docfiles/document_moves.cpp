@@ -9,6 +9,7 @@
 #include "docfiles/services.h"
 #include "docfiles/title_file.h"
 #include "foundation/attempt_rest.h"
+#include "foundation/connections.h"
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
@@ -61,18 +62,19 @@ void deleteRows(const DocKey& key, const QString& alias, const QString& name, co
                    {key.DWGNO, key.SHEETNO});
 }
 
-/// What belongs to a sheet whatever its register: the next document of that number must not inherit it.
-void deleteRowsElsewhere(const DocKey& key, const QString& recycled) {
-    if (!FindDocRegister(key.DWGNO, key.SHEETNO).isEmpty()) return;
-    deleteRows(key, "MAIN", "SECURITYTBL");
-    if (DoesTableExist("MAIN", "PublishTag")) deleteRows(key, "MAIN", "PublishTag");
-    // What was to be withdrawn still is.
-    if (DoesTableExist("MAIN", "PublishRequest"))
-        deleteRows(key, "MAIN", "PublishRequest", {}, " AND [UNPUB] = 0");
-    recycleDocBackups(key.DWGNO, key.SHEETNO, recycled);
+/// What belongs to a sheet whatever its register: the next document of that number must not inherit it. What
+/// lies in the database of the sheet's row can go together with that, the rest only afterwards.
+void deleteRowsOfNumber(const DocKey& key, bool besideRow) {
+    const auto remove = [&](const char* alias, const char* name, const QString& further = {}) {
+        const bool isBeside =
+            singleDatabase() || databaseOfAlias(alias) == databaseOfAlias(registerKey(key.DBSOURCE));
+        if (isBeside == besideRow && DoesTableExist(alias, name)) deleteRows(key, alias, name, {}, further);
+    };
+    remove("MAIN", "SECURITYTBL");
+    remove("MAIN", "PublishTag");
+    remove("MAIN", "PublishRequest", " AND [UNPUB] = 0");  // what was to be withdrawn still is
     if (!glb_ServerSettings.PartsEnabled) return;
-    for (const char* parts : {"PARTSDB", "ARCHDB"})
-        if (DoesTableExist(parts, "PARTSLISTBL")) deleteRows(key, parts, "PARTSLISTBL");
+    for (const char* parts : {"PARTSDB", "ARCHDB"}) remove(parts, "PARTSLISTBL");
 }
 
 }  // namespace
@@ -153,7 +155,7 @@ bool MoveDocToProject(DocRecord& document, const DocRecord& before, const std::f
     return moved;
 }
 
-void deleteFromRegister(DocRecord document, const std::function<void()>& together) {
+bool deleteFromRegister(DocRecord document, const std::function<void()>& together) {
     const DocKey key = GetDocKey(document);
     const QString source = registerKey(key.DBSOURCE);
     const auto revisions = lockRevisions(document);
@@ -173,16 +175,30 @@ void deleteFromRegister(DocRecord document, const std::function<void()>& togethe
     deleteRows(key, source, "FOLDERTBL", "C");
     if (const SaveResult deleted = fnSaveDoc(document, SaveMode::Delete); !deleted)
         throw Failure(deleted.error);
+    const bool isFree = FindDocRegister(key.DWGNO, key.SHEETNO).isEmpty();
+    if (isFree) deleteRowsOfNumber(key, true);
     whole.commit();
+    return isFree;
 }
 
 bool SendToRecycle(const DocRecord& document, const std::function<void()>& together) {
     const DocKey key = GetDocKey(document);
     const QString heading = "SendToRecycle:", target = freeBase(centralBase("Recycle", document));
+    const auto leaveNothing = [&](const std::function<void()>& step) {
+        attemptRest(
+            sheetName(document) +
+                " is recycled, but its trustees, parts list or backups could not be deleted. The next "
+                "document of this number gets them\r\n",
+            step);
+    };
+    bool isFree = false;
     const auto remove = [&] {
-        return attempt(
-            "The document has not been recycled\r\n", [&] { deleteFromRegister(document, together); },
-            ask::Icon::Critical);
+        if (!attempt(
+                "The document has not been recycled\r\n",
+                [&] { isFree = deleteFromRegister(document, together); }, ask::Icon::Critical))
+            return false;
+        if (isFree && !singleDatabase()) leaveNothing([&] { deleteRowsOfNumber(key, false); });
+        return true;
     };
     std::function<void()> withdraw;
     if (auto* site = provided<WebSite>()) attempt(heading, [&] { withdraw = site->withdrawalOf(document); });
@@ -190,10 +206,7 @@ bool SendToRecycle(const DocRecord& document, const std::function<void()>& toget
 
     (void)AddLogEntry(key.DWGNO, key.SHEETNO, fnSafeTrim(document.PARTNO), "Document was sent to recycle",
                       "Recycle");
-    attemptRest(sheetName(document) +
-                    " is recycled, but its trustees and parts list could not be deleted. The next document "
-                    "of this number gets them\r\n",
-                [&] { deleteRowsElsewhere(key, target); });
+    if (isFree) leaveNothing([&] { recycleDocBackups(key.DWGNO, key.SHEETNO, target); });
     if (withdraw) attempt(heading, withdraw);
     if (auto* notes = provided<UnsignedNotes>(); notes && glb_ServerSettings.WORKFLOW)
         attempt(heading, [&] { notes->leave(key); });

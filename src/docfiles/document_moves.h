@@ -41,8 +41,8 @@ void makeProjectFolder(const QString& folder);
 [[nodiscard]] bool SendToRecycle(const DocRecord& document, const std::function<void()>& together = {});
 
 /// Deletes the row and what hangs off it in its register, and leaves the files alone. A Failure where
-/// SendToRecycle refuses.
-void deleteFromRegister(DocRecord document, const std::function<void()>& together = {});
+/// SendToRecycle refuses. Gives whether the number is free now in all registers.
+bool deleteFromRegister(DocRecord document, const std::function<void()>& together = {});
 
 /// Copies one of a document's files into the recycle folder before another takes its place. Gives the copy.
 [[nodiscard]] QString keepInRecycle(const QString& file, const DocRecord& document);

@@ -20,6 +20,7 @@
 #include "platform/files/file_set.h"
 #include "platform/files/lines.h"
 #include "register/references.h"
+#include "register/trustees.h"
 #include "revising.h"
 #include "support/at_once.h"
 #include "support/both_kinds.h"
@@ -203,6 +204,20 @@ TEST_P(Mishaps, AKilledApprovalIsFinishedByRepeatingIt) {
                 });
     for (const DocKey& key : {archived, scanned}) EXPECT_EQ(ReturnRefs(key).value(0).DWGNO, "BR-100-C1");
     EXPECT_EQ(countOf("PARTSLISTBL", "PARTSDB", "BR-100-C1"), 1);
+}
+
+TEST_P(Mishaps, AKilledDeletionLeavesNothingToTheNextDocumentOfThatNumber) {
+    SetDocTrustee("MANAGER", "P", "BR-300-A", "01", TrusteeRights::all());
+    ASSERT_TRUE(UpdatePartsListRow({"BR-300-A", "01", "MAIN"}, {"P-1", "1", 4}, ListAction::New));
+    repeatUntil([] { return !CheckDocExists("BR-300-A", "01"); },
+                [] { (void)SendToRecycle(stored("BR-300-A")); },
+                [] {
+                    const int expected = CheckDocExists("BR-300-A", "01");
+                    EXPECT_EQ(countOf("SECURITYTBL", "MAIN", "BR-300-A"), expected);
+                    // Database files are committed one after the other.
+                    if (!onServer()) return;
+                    EXPECT_EQ(countOf("PARTSLISTBL", "PARTSDB", "BR-300-A"), expected);
+                });
 }
 
 TEST_P(Mishaps, ABadDiskIsReportedAndChangesNothing) {

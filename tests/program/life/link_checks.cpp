@@ -1,5 +1,6 @@
 // What hangs off documents: who may see them, who was sent them, what they refer to, what stands on them.
 
+#include "foundation/connections.h"
 #include "foundation/rows_of.h"
 #include "platform/values/values.h"
 #include "program/life/checks.h"
@@ -246,8 +247,10 @@ QStringList nothingStaysBehind(const Played& played) {
                        !played.before.tables[name].contains(row);
             });
     }
-    // These go once the document has gone: who is cut off before that leaves them.
-    static const QRegularExpression goesLast("^(SECURITYTBL|PUBLISHTAG|PARTSLISTBL)");
+    // A parts list goes once its document has gone, and so does what lies in another database: who is cut off
+    // before that leaves them.
+    const QRegularExpression goesLast(singleDatabase() ? "^PARTSLISTBL"
+                                                       : "^(SECURITYTBL|PUBLISHTAG|PARTSLISTBL)");
     for (const QString& row : rowsLeftIn(after))
         if (!before.contains(row) && !(played.step.isCutOff && row.contains(goesLast)))
             faults += "There is a row of " + row + ", which isn't there";
