@@ -49,7 +49,7 @@ bool ordinary::open(QFile& file, QFile::OpenMode mode) {
     const int handle = opened(QFile::encodeName(path).constData(), flagsOf(mode), 0666, false);
     if (handle < 0 || !file.open(handle, mode, QFile::AutoCloseHandle)) return false;
     if (!writes) return true;
-    own_settings::refuse(file, path);
+    own_settings::refuse(file);
     if (file.size() == 0) disk::shareWithFolder(path);  // it is new
     return (mode & QFile::Append) || file.resize(0);
 }

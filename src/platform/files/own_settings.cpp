@@ -70,32 +70,8 @@ bool isServiceOfSession(const QString& place) {
            (place.startsWith(folder + "/dbus-1/") || place.startsWith(folder + "/systemd/"));
 }
 
-/// Whoever stores something on a share means the share. A link there may lead to what is this person's alone:
-/// his home, and the workstation's own drive.
-bool leavesShare(const QString& path, const QString& place) {
-    const QString own[] = {QDir::home().canonicalPath() + '/',
-                           QFileInfo(files::driveFolder('C')).canonicalFilePath() + '/'};
-    const auto liesIn = [](const QString& folder) {
-        return [&folder](const QString& one) { return folder.startsWith(one); };
-    };
-    if (std::ranges::none_of(own, liesIn(place))) return false;
-    const auto isOnShare = [&](const QString& drive) {
-        const QString root = QFileInfo(drive).canonicalFilePath() + '/';
-        const bool isShare =
-            root.size() > 1 && std::ranges::none_of(own, liesIn(root)) &&
-            std::ranges::none_of(own, [&](const QString& one) { return one.startsWith(root); });
-        return isShare && (path.startsWith(drive + '/') || path.startsWith(root));
-    };
-    for (char letter = 'D'; letter <= 'Z'; ++letter)
-        if (isOnShare(files::driveFolder(QLatin1Char(letter)))) return true;
-    return isOnShare(files::native("\\\\"));
-}
-
 #else
 
-bool leavesShare(const QString&, const QString&) {
-    return false;
-}
 bool isHiddenAtHome(const QString&) {
     return false;
 }
@@ -128,10 +104,7 @@ bool isOwn(const QString& place) {
     return isHiddenAtHome(place) || isServiceOfSession(place) || (!isDocument && isOwnProgram(place));
 }
 
-void refusePlace(const QString& path, const QString& place) {
-    if (leavesShare(path, place))
-        throw Failure("A link leads from the share to this computer's own files: " + files::system(path),
-                      failures::invalidArgument);
+void refusePlace(const QString& place) {
     if (isOwn(place))
         throw Failure("This computer's own settings and programs can't be replaced: " + files::system(place),
                       failures::invalidArgument);
@@ -150,22 +123,18 @@ void own_settings::lieAt(const QStringList& paths, const QString& office) {
 }
 
 void own_settings::refuse(const QString& path) {
-    if (writing > 0) return;
-    for (const QString& place : placesOf(path)) refusePlace(path, place);
+    if (writing == 0) std::ranges::for_each(placesOf(path), refusePlace);
 }
 
 bool own_settings::lieThere(const QString& path) {
-    return std::ranges::any_of(
-        placesOf(path), [&](const QString& place) { return isOwn(place) || leavesShare(path, place); });
+    return std::ranges::any_of(placesOf(path), isOwn);
 }
 
-void own_settings::refuse(const QFileDevice& opened, const QString& path) {
+void own_settings::refuse(const QFileDevice& opened, const QString& name) {
     if (writing > 0) return;
     const QString place = QFile::symLinkTarget(QString("/proc/self/fd/%1").arg(opened.handle()));
-    if (place.isEmpty()) return;
-    const QFileInfo file(place);
-    const bool isOnItsWay = disk::isTemporary(file.fileName());
-    refusePlace(path, isOnItsWay ? file.path() + '/' + QFileInfo(path).fileName() : place);
+    if (!place.isEmpty())
+        refusePlace(name.isEmpty() ? place : QFileInfo(place).path() + '/' + QFileInfo(name).fileName());
 }
 
 own_settings::Writing::Writing() {

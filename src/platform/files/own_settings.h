@@ -5,8 +5,7 @@
 
 /// A workstation's settings say which programs are started and where mail goes, and the hidden files of its
 /// user's home are what his log-on and his other programs go by. Rows and links that anybody on a share can
-/// make may lead there, or to a program, and would have him run what he has only stored. Nor do links on a
-/// share lead to any other file of his own.
+/// make may lead there, or to a program, and would have him run what he has only stored.
 namespace own_settings {
 
 /// Which files they are, beside the hidden ones, the programs, the session's services and the folder of this
@@ -15,9 +14,9 @@ void lieAt(const QStringList& paths, const QString& office);
 
 /// A Failure when a file that is to be written, a path of the machine, is one of them.
 void refuse(const QString& path);
-/// The same of a file that has been opened by this path, or is on its way there. Whoever can write to a share
-/// may have turned a link meanwhile.
-void refuse(const QFileDevice& opened, const QString& path);
+/// The same of a file that has been opened, and perhaps gets another name in its folder. Whoever can write to
+/// a share may have turned a link on its way meanwhile.
+void refuse(const QFileDevice& opened, const QString& name = {});
 /// Whether a path of the machine is one of them, whoever writes there.
 [[nodiscard]] bool lieThere(const QString& path);
 

@@ -222,13 +222,12 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
         for (const auto& use : uses) EXPECT_EQ(failureOf(use), failures::invalidArgument) << qPrintable(path);
     }
     EXPECT_EQ(files::read("C:\\LOCAL\\PLOT"), "#!/bin/sh");
-    // Other files of his are safe from links on a share, and not from himself.
-    files::write("C:\\LOCAL\\Diary", "private");
-    files::write("C:\\SHARE\\BRIDGE\\Diary", "his own link");
+    // Some offices keep their projects at somebody's home or on his own disk, where a link on the share
+    // leads.
     QDir().mkpath(drives.folder() + "/S");
     QFile::link(files::native("C:\\LOCAL"), drives.folder() + "/S/BRIDGE");
-    EXPECT_EQ(failureOf([] { files::write("S:\\BRIDGE\\Diary", "1"); }), failures::invalidArgument);
-    EXPECT_EQ(files::read("C:\\LOCAL\\Diary"), "his own link");
+    files::write("S:\\BRIDGE\\A-101.DXF", "a drawing");
+    EXPECT_EQ(files::read("C:\\LOCAL\\A-101.DXF"), "a drawing");
     EXPECT_EQ(QDir(home).entryList(QDir::Files | QDir::Hidden), QStringList());
 
     // Notes about files that are to be swapped in, such as an earlier version may have stored there, or a
