@@ -39,6 +39,16 @@ Input kind(QEvent::Type type) {
     }
 }
 
+bool isPress(const QMouseEvent& event) {
+    return event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick;
+}
+
+/// Whether that is where a list, a tree or a grid has its entries.
+bool isList(const QWidget& widget) {
+    const auto* list = qobject_cast<const QAbstractItemView*>(widget.parent());
+    return list && list->viewport() == &widget && !qobject_cast<const QHeaderView*>(list);
+}
+
 bool isInList(const QWidget& editor) {
     const QWidget* area = editor.parentWidget();
     return area && qobject_cast<const QAbstractItemView*>(area->parentWidget());
@@ -85,8 +95,7 @@ void FormInput::noticeMouseOver(QWidget* widget) {
 /// A hand is never quite still while it clicks. In a list, the entry that is pressed is the one that is
 /// clicked, also when the next one is near.
 bool FormInput::staysOnPressed(QWidget& widget, const QMouseEvent& event) const {
-    const auto* list = qobject_cast<QAbstractItemView*>(widget.parent());
-    if (!list || list->viewport() != &widget || qobject_cast<const QHeaderView*>(list)) return false;
+    if (!isList(widget)) return false;
     if (m_strayed >= QApplication::startDragDistance() || event.globalPosition() == m_pressed) return false;
     if (event.type() == QEvent::MouseMove) return event.buttons() != Qt::NoButton;
     QMouseEvent released(event.type(), widget.mapFromGlobal(m_pressed), m_pressed, event.button(),
@@ -96,15 +105,17 @@ bool FormInput::staysOnPressed(QWidget& widget, const QMouseEvent& event) const 
 }
 
 void FormInput::followMouse(QWidget& widget, const QMouseEvent& event) {
-    if (event.type() == QEvent::MouseButtonRelease) m_released.reset(event.clone());
-    if (event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick) {
+    if (isPress(event)) {
         m_pressed = event.globalPosition();
         m_strayed = 0;
-        // Before a press arrives, what was typed elsewhere is stored. When that takes longer than the click,
-        // its release has come already, and a row would be marked, but not chosen. (What the program presses
-        // itself has no time.)
-        if (m_released && event.timestamp() > 0 && m_released->timestamp() >= event.timestamp())
-            QCoreApplication::postEvent(&widget, m_released.release());
+        // On the way from the window to its list, what was typed elsewhere is stored, or refused by a box.
+        // When the button was let go meanwhile, its entry would be marked, but not chosen. (What the program
+        // presses itself comes through no window.)
+        const bool cameByWindow = event.timestamp() > 0 && event.timestamp() <= m_arrived;
+        if (cameByWindow && isList(widget) && !(QGuiApplication::mouseButtons() & event.button()))
+            QCoreApplication::postEvent(
+                &widget, new QMouseEvent(QEvent::MouseButtonRelease, event.position(), event.globalPosition(),
+                                         event.button(), Qt::NoButton, event.modifiers()));
     }
     m_strayed = std::max(m_strayed, (event.globalPosition() - m_pressed).manhattanLength());
 }
@@ -130,7 +141,9 @@ void FormInput::selectOnEntry(QObject* watched, const QEvent& event) {
 }
 
 bool FormInput::eventFilter(QObject* watched, QEvent* event) {
-    if (const auto* mouse = dynamic_cast<QMouseEvent*>(event); mouse && watched->isWidgetType()) {
+    const auto* mouse = dynamic_cast<QMouseEvent*>(event);
+    if (mouse && watched->isWindowType() && isPress(*mouse)) m_arrived = mouse->timestamp();
+    if (mouse && watched->isWidgetType()) {
         followMouse(static_cast<QWidget&>(*watched), *mouse);
         const bool mayStray =
             event->type() == QEvent::MouseMove || event->type() == QEvent::MouseButtonRelease;

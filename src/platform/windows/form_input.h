@@ -1,10 +1,8 @@
 #pragma once
 
 #include <QLineEdit>
-#include <QMouseEvent>
 #include <QPointer>
 #include <QWidget>
-#include <memory>
 
 /// Watches what reaches the program: keeps input from blocked and closed windows, selects the text of a field
 /// that is clicked into, and asks every window when the session ends.
@@ -26,9 +24,9 @@ private:
     void selectOnEntry(QObject* watched, const QEvent& event);
 
     QPointer<QWidget> m_mouseOver;
-    QPointer<QLineEdit> m_entered;            ///< by the click that is still going on
-    QPointF m_pressed;                        ///< where a mouse button was pressed last, on the screen
-    std::unique_ptr<QMouseEvent> m_released;  ///< the last one
-    double m_strayed = 0;                     ///< how far from there the mouse has been since
-    int m_pressedAt = 0;                      ///< the depth of waits at the last press of a mouse button
+    QPointer<QLineEdit> m_entered;  ///< by the click that is still going on
+    QPointF m_pressed;              ///< where a mouse button was pressed last, on the screen
+    quint64 m_arrived = 0;          ///< when the last press came to its window
+    double m_strayed = 0;           ///< how far from there the mouse has been since
+    int m_pressedAt = 0;            ///< the depth of waits at the last press of a mouse button
 };

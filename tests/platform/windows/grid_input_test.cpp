@@ -68,14 +68,16 @@ TEST_F(GridInputTest, TheRowThatIsPressedIsTheOneThatIsClicked) {
     EXPECT_EQ(grid.currentRow(), 2);
     EXPECT_EQ(takeTold(), QStringList({"clicked 2,1"}));
 
-    // The release has overtaken its press, as it does while something else is being stored.
-    for (const auto& [type, time] :
-         {std::pair{QEvent::MouseButtonRelease, 2}, {QEvent::MouseButtonPress, 1}}) {
-        QMouseEvent event(type, middleOf(3, 1), grid.viewport()->mapToGlobal(middleOf(3, 1)), Qt::LeftButton,
-                          Qt::LeftButton, {});
-        event.setTimestamp(time);
-        QCoreApplication::sendEvent(grid.viewport(), &event);
-    }
+    // The button is let go while what was typed elsewhere is being stored.
+    QLineEdit typed(grid.window());
+    typed.show();
+    typed.setFocus();
+    QTest::keyClicks(&typed, "Title");
+    QWindow* window = grid.window()->windowHandle();
+    const QPoint place = grid.viewport()->mapTo(grid.window(), middleOf(3, 1));
+    QObject::connect(&typed, &QLineEdit::editingFinished,
+                     [&] { QTest::mouseRelease(window, Qt::LeftButton, {}, place); });
+    QTest::mousePress(window, Qt::LeftButton, {}, place);
     QCoreApplication::processEvents();
     EXPECT_EQ(takeTold(), QStringList({"row 3 click", "clicked 3,1"}));
 }
