@@ -160,6 +160,11 @@ TEST_F(InboundPages, EscapeStopsAnImportAndTheNextOneTakesTheRest) {
     files::write("C:\\In\\Agenda.TXT", "agenda");
     delivery.receive({incoming, "C:\\In\\Agenda.TXT"});
     delivery.SetInXmitDocsValue("DRGTYPE", "Plan");
+    for (const auto& [row, ticked] : {std::pair{0, false}, {1, false}, {0, true}, {1, true}}) {
+        Q_EMIT list().cellClicked(row + 1, 1);
+        EXPECT_EQ(delivery.isTicked(row), ticked);
+        EXPECT_EQ(delivery.selected()->row, row) << "what is typed next is meant for the marked row";
+    }
 
     QObject::connect(
         &control<QProgressBar>("Progressbar"), &QProgressBar::valueChanged, &timers,

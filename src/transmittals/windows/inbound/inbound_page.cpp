@@ -146,9 +146,13 @@ void InboundPage::connectControls() {
     });
     connect(m_list, &Grid::cellClicked, this, [this](int row, int column) {
         if (row < m_list->firstRow()) return;
-        if (column != Import) return select(row);
-        centre().perform("gridInXmitDocList_Click:",
-                         [&] { m_delivery.toggleTick(row - m_list->firstRow()); });
+        const int entry = row - m_list->firstRow();
+        const bool wasTicked = m_delivery.isTicked(entry);
+        // What is typed and solved next is meant for the row that is marked, also when only its tick was
+        // clicked.
+        if (column != Import || !m_delivery.selected() || m_delivery.selected()->row != entry) select(row);
+        if (column == Import && m_delivery.isTicked(entry) == wasTicked)
+            centre().perform("gridInXmitDocList_Click:", [&] { m_delivery.toggleTick(entry); });
     });
     connect(m_list, &Grid::currentRowChanged, this, [this](int row, Grid::By by) {
         if (by != Grid::By::Click) select(row);
