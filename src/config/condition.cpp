@@ -6,7 +6,6 @@
 
 #include "config/doc_value.h"
 #include "platform/database/connection.h"
-#include "platform/values/values.h"
 
 namespace {
 
@@ -34,8 +33,9 @@ QString plain(const QString& text) {
 }
 
 /// The same for what a person looks for. Word processors print other quotes and dashes than keyboards have.
+/// Not behind a digit: 2" isn't 20.
 QString asPrinted(const QString& text) {
-    static const QRegularExpression quotes(QStringLiteral("['\"\u2018-\u201E]")),
+    static const QRegularExpression quotes(QStringLiteral("(?<![0-9])['\"\u2018-\u201E]")),
         dashes(QStringLiteral("(?<= )[-\u2013\u2014](?= )"));
     return plain(withoutHidden(text)).replace(quotes, "_").replace(dashes, "_");
 }
@@ -44,13 +44,25 @@ Condition like(const QString& column, const QString& pattern) {
     return about(column, pattern.contains('~') ? " LIKE ? ESCAPE '~'" : " LIKE ?", {pattern});
 }
 
-/// A person's text, or its capitals where these are other letters: "Straße" is STRASSE in them, and in
-/// Turkish "kiriş" is KİRİŞ.
+/// The text as it may stand in a register: in capitals where these are other letters, as STRASSE for "Straße"
+/// and in Turkish KİRİŞ for "kiriş", and with the quotes, or marks of inches, that word processors print.
+QStringList spellings(const QString& text) {
+    static const QRegularExpression single("(?<=[0-9])['\u2018\u2019]"),
+        twofold("(?<=[0-9])[\"\u201C\u201D]");
+    QStringList all;
+    for (const QString& one : {text, QLocale::system().toUpper(text)})
+        for (const QString marks : {"'\"", "\u2019\u201D", "\u2018\u201C"}) {
+            const QString written = QString(one).replace(single, marks[0]).replace(twofold, marks[1]);
+            if (!all.contains(written, Qt::CaseInsensitive)) all.append(written);
+        }
+    return all;
+}
+
 Condition likeTyped(const QString& column, const QString& text,
                     const std::function<QString(const QString&)>& pattern) {
-    const QString capitals = QLocale::system().toUpper(text);
-    const Condition asTyped = like(column, pattern(text));
-    return values::same(text, capitals) ? asTyped : asTyped || like(column, pattern(capitals));
+    QList<Condition> each;
+    for (const QString& one : spellings(text)) each.append(like(column, pattern(one)));
+    return anyOf(each);
 }
 
 /// Halves are joined, since databases refuse brackets that nest deeply.

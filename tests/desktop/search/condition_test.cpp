@@ -21,9 +21,9 @@ protected:
 }  // namespace
 
 TEST_P(Conditions, TakeWhatPeopleTypeAsItStands) {
-    const QStringList titles = {"100% done", "1000 done", "BR_1",  "BR-1",    "a*b",
-                                "aXb",       "[x] ray",   "x ray", "left~1",  "left%1",
-                                "c:\\dir",   "what?",     "whats", "O'Brien", "NEWMAIN"};
+    const QStringList titles = {"100% done", "1000 done", "BR_1",    "BR-1",     "a*b",     "aXb",
+                                "[x] ray",   "x ray",     "left~1",  "left%1",   "c:\\dir", "what?",
+                                "whats",     "O'Brien",   "NEWMAIN", "2\" pipe", "20 pipe"};
     for (const QString& title : titles) db.execute("INSERT INTO [NEWMAIN] ([TITLE]) VALUES (?)", {title});
     for (const char* wildcard : {"%", "*"}) {
         db.setDialect({wildcard, "DD/MM/YYYY", "#"});
@@ -42,6 +42,8 @@ TEST_P(Conditions, TakeWhatPeopleTypeAsItStands) {
     EXPECT_EQ(
         found((columnIs("TITLE", "BR-1") || columnIs("TITLE", "whats")) && columnContains("TITLE", "-")),
         QStringList{"BR-1"});
+    for (const char* printed : {"2\u201D", "2\u201C", "2\" P"})
+        EXPECT_EQ(found(columnContains("TITLE", printed)), QStringList{"2\" pipe"});
     EXPECT_EQ(found(columnIsOneOf("TITLE", {"whats", "O'BRIEN"})), (QStringList{"O'Brien", "whats"}));
 }
 
