@@ -1,6 +1,7 @@
 #include "docfiles/backups.h"
 
 #include "docfiles/file_moves.h"
+#include "docfiles/outdated_files.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -119,6 +120,7 @@ QList<Backup> backupsOf(const QString& number, const QString& sheet) {
 bool restoreBackup(const QString& backupNumber, const QString& extension) {
     const QString base = backupBase(backupNumber);
     Transfer transfer;
+    QStringList restored;
     const auto look = [&] {
         const QStringList markups = markupExtsBeside(base, extension);
         // A plot that is older than its drawing would pass for one that was made for it.
@@ -128,13 +130,18 @@ bool restoreBackup(const QString& backupNumber, const QString& extension) {
         };
         for (const QString& file : files::set(base))
             if (const QString type = fnGetFileExt(file);
-                !markups.contains(type.mid(1), Qt::CaseInsensitive) && !isOutdated(file))
+                !markups.contains(type.mid(1), Qt::CaseInsensitive) && !isOutdated(file)) {
                 transfer.steps.append({file, workingBase() + type});
+                restored += type;
+            }
     };
     if (!attempt("Restore:", look, ask::Icon::Exclamation)) return false;
-    if (!transfer.steps.isEmpty()) return transferFiles(transfer);
-    ask::message("The files of this backup could not be found", ask::Icon::Exclamation);
-    return false;
+    if (restored.isEmpty()) {
+        ask::message("The files of this backup could not be found", ask::Icon::Exclamation);
+        return false;
+    }
+    outdatePlot(workingBase() + extension, restored);
+    return transferFiles(transfer);
 }
 
 void recycleDocBackups(const QString& number, const QString& sheet, const QString& recycled) {

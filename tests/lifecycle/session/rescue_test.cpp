@@ -231,7 +231,7 @@ TEST_F(SessionTest, AnEditorThatMayStillBeOpenNeverCostsTheNextDocument) {
     }
 }
 
-TEST_F(SessionTest, ABackupBringsBackTheDrawingWithNeitherEarlierMarkupsNorAPlotFromBefore) {
+TEST_F(SessionTest, ABackupBringsBackTheDrawingWithNeitherEarlierMarkupsNorAnotherStatesPlot) {
     const QString markups = minutes().FILEDESC + ".XCM", plot = minutes().FILEDESC + ".PDF";
     files::write(markups, "first remark");
     files::write(plot, "as issued");
@@ -243,6 +243,7 @@ TEST_F(SessionTest, ABackupBringsBackTheDrawingWithNeitherEarlierMarkupsNorAPlot
 
     files::write(markups, "second remark");
     edit("second draft");
+    files::write(workingBase() + ".PDF", "second draft");
     ASSERT_TRUE(restoreBackup(backupsOf("BR-300-A", "01").value(0).number, ".TXT") && checkIn());
     EXPECT_EQ(stored(), "first draft");
     EXPECT_EQ(files::read(markups), "second remark");
