@@ -1,5 +1,7 @@
 #include "foundation/rows_of.h"
 
+#include "foundation/connections.h"
+
 namespace {
 
 constexpr qsizetype atOnce = 1000;  ///< servers take about two thousand values in one statement
@@ -41,7 +43,8 @@ QString matchKey(const QString& name, const QString& sheet) {
     *end++ = u'\n';
     std::copy(second.begin(), second.end(), end);
     for (QChar& sign : key) {
-        if (sign.unicode() >= 0x80) return key.toCaseFolded();
+        // Database files take "Süd" and "SÜD" for two names.
+        if (sign.unicode() >= 0x80 && singleDatabase()) return key.toCaseFolded();
         if (sign >= u'A' && sign <= u'Z') sign = QChar(sign.unicode() + ('a' - 'A'));
     }
     return key;

@@ -108,13 +108,8 @@ QList<std::optional<DocRecord>> findDocuments(const QList<DocKey>& keys) {
         for (const qsizetype at : places) numbers.append(keys[at].DWGNO.trimmed());
         rowsOf(BorrowedTable("NEWMAIN", source), "*", "DWGNO", numbers, [&](const database::Reader& row) {
             const DocRecord document = documentOf(row, source);
-            // Some databases tell "Süd 1" from "SÜD 1", and hold both.
-            const auto isExactly = [&](const QString& number) {
-                return document.DWGNO.trimmed() == number.trimmed();
-            };
             for (const qsizetype at : places.values(matchKey(document.DWGNO, document.SHEETNO)))
-                if (!found[at] || (isExactly(keys[at].DWGNO) && !isExactly(found[at]->DWGNO)))
-                    found[at] = document;
+                if (!found[at]) found[at] = document;
         });
     }
     return found;

@@ -110,7 +110,8 @@ private:
     QSet<QString> m_keys;
 };
 
-/// The values of a field, each with the number of documents that have it.
+/// The values of a field, each with the number of documents that have it. One finds its documents in any
+/// letter case.
 class Counted {
 public:
     explicit Counted(const QString& field) : m_field(field) {}
@@ -119,9 +120,9 @@ public:
         const QString text = values::text(value).trimmed();
         if (text.isEmpty()) return;
         const Condition same = columnIs(m_field, value);
-        const auto known = m_places.constFind(matchKey(text));
+        const auto known = m_places.constFind(text.toCaseFolded());
         if (known == m_places.constEnd()) {
-            m_places.insert(matchKey(text), m_values.size());
+            m_places.insert(text.toCaseFolded(), m_values.size());
             m_values.append({{text, same}, documents});
             return;
         }
@@ -131,7 +132,7 @@ public:
         there.count += documents;
     }
     void takeOne(const QString& value) {
-        const auto known = m_places.constFind(matchKey(value));
+        const auto known = m_places.constFind(value.trimmed().toCaseFolded());
         if (known != m_places.constEnd()) --m_values[*known].count;
     }
     /// Those that any document is left for.

@@ -83,8 +83,8 @@ TEST_F(RegisterTrees, AreReadAsTheSiteDefinedThemAndEndWhereTheyLeadBack) {
 }
 
 TEST_F(RegisterTrees, AValueFindsItsDocumentsWhateverItsSpelling) {
-    main().execute("UPDATE [NEWMAIN] SET [DRGTYPE] = 'O''Neill*A' WHERE [DWGNO] = 'BR-100-B'");
-    main().execute("UPDATE [NEWMAIN] SET [DRGTYPE] = ' o''neill*a' WHERE [DWGNO] = 'BR-200-B'");
+    main().execute("UPDATE [NEWMAIN] SET [DRGTYPE] = 'O''Néill*A' WHERE [DWGNO] = 'BR-100-B'");
+    main().execute("UPDATE [NEWMAIN] SET [DRGTYPE] = ' o''nÉill*a' WHERE [DWGNO] = 'BR-200-B'");
     main().execute("UPDATE [NEWMAIN] SET [DRGTYPE] = NULL WHERE [DWGNO] = 'BR-300-A'");
     const auto projects = readFieldValues("MAIN", "PROJECT");
     ASSERT_EQ(texts(projects), (QStringList{"BRIDGE", "SCHOOL"}));
