@@ -45,8 +45,12 @@ void refuseCommands(const QString& parameterFile, const QStringList& lines, cons
 
 /// "R&D" and "O'Brien" are names of folders, too, and do no harm where the path stands in quotes.
 QString commandsInFolders(const QStringList& lines) {
-    const QRegularExpression bare("(^|[^\"])" + inFile, QRegularExpression::CaseInsensitiveOption);
-    return lines.filter(bare).isEmpty() ? R"([$`"])" : R"([$`"'&|;<>])";
+    const auto standsBehind = [&](const QString& sign) {
+        const QRegularExpression place(sign + inFile, QRegularExpression::CaseInsensitiveOption);
+        return !lines.filter(place).isEmpty();
+    };
+    if (standsBehind("(^|[^\"'])")) return R"([$`"'&|;<>])";
+    return standsBehind("'") ? R"([$`"'])" : R"([$`"])";
 }
 
 /// Keeps the parameter files of one run, and puts them back however the run ends.

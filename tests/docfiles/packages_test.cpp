@@ -173,15 +173,18 @@ TEST_F(Packages, UtilitiesGetEachPathAsOneArgumentAndTheirParameterFilesBack) {
     files::write(script, "#!/bin/sh\nplot <INFILE>\n");
     addUtility("Script", "cp " + script + " <OUTFILE>", script);
     EXPECT_THROW((void)RunUtility(input, "script", "Script"), Failure) << "it would run touch";
-    files::write(script, "#!/bin/sh\nplot \"<INFILE>\"\n");
     const QString named = "C:\\R&D\\Plan.DWG", trap = "C:\\Quay$(touch x)\\Plan.DWG";
     for (const QString& path : {named, trap}) {
         files::createFolder(SplitPath(path).folder);
         files::copy(drawing, path);
     }
-    for (const QString& own : {drawing, named})
-        EXPECT_TRUE(files::read(RunUtility(own, "script", "Script").file).contains("plot "));
-    EXPECT_THROW((void)RunUtility(trap, "script", "Script"), Failure) << "any colleague can name a folder";
+    for (const char* quoted : {"\"<INFILE>\"", "'<INFILE>'"}) {
+        files::write(script, QByteArray("#!/bin/sh\nplot ") + quoted);
+        for (const QString& own : {drawing, named})
+            EXPECT_TRUE(files::read(RunUtility(own, "script", "Script").file).contains("plot "));
+        EXPECT_THROW((void)RunUtility(trap, "script", "Script"), Failure)
+            << "any colleague can name a folder";
+    }
     files::write(script, "#!/bin/sh\nplot <OUTFILE>\n");
     for (const char* number : {"$(touch x)", "@{[qx(touch x)]}"})
         EXPECT_THROW((void)RunUtility(drawing, number, "Script"), Failure) << "it may be a stranger's";
