@@ -141,6 +141,34 @@ bool ChoiceBox::eventFilter(QObject* watched, QEvent* event) {
     return true;
 }
 
+void ChoiceBox::keyPressEvent(QKeyEvent* event) {
+    if (!m_typing.isValid() || m_typing.elapsed() >= QApplication::keyboardInputInterval()) m_typed.clear();
+    const bool isLetter = !event->text().isEmpty() && event->text().front().isPrint() &&
+                          !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
+    if (isEditable() || !isLetter || (event->key() == Qt::Key_Space && m_typed.isEmpty()))
+        QComboBox::keyPressEvent(event);
+    else
+        search(event->text());
+}
+
+/// Goes to the next entry that begins with what is being typed. What a choice leads to may take longer than
+/// the next letters of the word, which the toolkit would then take for another one.
+void ChoiceBox::search(const QString& letter) {
+    m_typed += letter;
+    const bool next = m_typed.count(letter) == m_typed.size();  // one letter again and again
+    const int current = std::max(0, currentIndex());
+    for (int step = next; step < count() + next; ++step) {
+        const int found = (current + step) % count();
+        if (!itemText(found).startsWith(next ? letter : m_typed, Qt::CaseInsensitive)) continue;
+        if (found == currentIndex()) break;
+        setCurrentIndex(found);
+        Q_EMIT activated(found);
+        Q_EMIT textActivated(itemText(found));
+        break;
+    }
+    m_typing.start();
+}
+
 /// Scrolling must not change the value that happens to lie under the pointer, nor replace what was typed
 /// there.
 void ChoiceBox::wheelEvent(QWheelEvent* event) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QComboBox>
+#include <QElapsedTimer>
 #include <QListWidget>
 
 /// A drop-down list. With typing, any text may be entered; without, only what the list holds. Texts set by
@@ -30,13 +31,17 @@ Q_SIGNALS:
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
 
 private:
     [[nodiscard]] int entry() const;
     bool takesKey(QKeyEvent& key);
+    void search(const QString& letter);
 
     bool m_sorted;
+    QString m_typed;         ///< to find an entry by
+    QElapsedTimer m_typing;  ///< since its last letter
 };
 
 /// A list that shows several texts at once.

@@ -326,6 +326,15 @@ TEST(ChoiceBoxTest, KeepsTypedTextsAndOrder) {
     list.setText("UNKNOWN");
     EXPECT_EQ(list.text(), "");
     EXPECT_EQ(chosen, 0);
+
+    const int usual = QApplication::keyboardInputInterval();
+    QApplication::setKeyboardInputInterval(200);
+    QObject::connect(&list, &ChoiceBox::chosen, [&] { ++chosen, QTest::qSleep(210); });
+    list.setItems({"Applications", "Hall", "Harbour Quay", "Harbour Wall"});
+    QTest::keyClicks(&list, "harbour w");
+    EXPECT_EQ(list.text(), "Harbour Wall") << "a word goes on while its beginning is being taken";
+    EXPECT_EQ(chosen, 3);
+    QApplication::setKeyboardInputInterval(usual);
 }
 
 TEST(ChoiceBoxTest, OnlyWhoGoesToAnEntryOfTheOpenListTakesIt) {
