@@ -3,6 +3,7 @@
 #include <QAbstractButton>
 #include <QAbstractItemView>
 #include <QApplication>
+#include <QCheckBox>
 #include <QComboBox>
 #include <QHeaderView>
 #include <QLabel>
@@ -109,10 +110,12 @@ void FormInput::followMouse(QWidget& widget, const QMouseEvent& event) {
         m_pressed = event.globalPosition();
         m_strayed = 0;
         // On the way from the window to its list, what was typed elsewhere is stored, or refused by a box.
-        // When the button was let go meanwhile, its entry would be marked, but not chosen. (What the program
-        // presses itself comes through no window.)
+        // When the button was let go meanwhile, the entry would be marked, but not chosen, and a check box
+        // not ticked. A button must not act on what was refused. (What the program presses itself comes
+        // through no window.)
         const bool cameByWindow = event.timestamp() > 0 && event.timestamp() <= m_arrived;
-        if (cameByWindow && isList(widget) && !(QGuiApplication::mouseButtons() & event.button()))
+        const bool chooses = isList(widget) || qobject_cast<QCheckBox*>(&widget);
+        if (cameByWindow && chooses && !(QGuiApplication::mouseButtons() & event.button()))
             QCoreApplication::postEvent(
                 &widget, new QMouseEvent(QEvent::MouseButtonRelease, event.position(), event.globalPosition(),
                                          event.button(), Qt::NoButton, event.modifiers()));
