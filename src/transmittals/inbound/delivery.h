@@ -100,6 +100,9 @@ private:
     /// The row that another one repeated may be a different document now, or gone.
     void checkRepeatsAgain();
     [[nodiscard]] bool stillFits(const QString& key, bool isFirst);
+    /// Since the list was made, links may have taken the place of its files: another delivery was unpacked
+    /// there. What they lead to was never chosen.
+    void leaveOutNewLinks(QList<ImportFileRecord>& rows) const;
     void CheckInXmitDocRow(int row, bool repeated);
     /// The same for one row after the other. Those above it have these sheets.
     void checkRow(int row, QSet<QString>& above);
@@ -122,6 +125,7 @@ private:
     InTransRecord m_header;
     QString m_issue = QStringLiteral("ISSUED");  ///< the default status, which is not stored
     QList<ImportFileRecord> m_rows;
+    QStringList m_links;                 ///< that the person takes in
     QHash<QString, bool> m_ticksByHand;  ///< by staging key
     std::optional<Selected> m_selected;
     std::optional<DocRecord> m_application;

@@ -2,9 +2,11 @@
 
 #include <QSet>
 
+#include "docfiles/incoming_files.h"
 #include "foundation/report.h"
 #include "lifecycle/create/register_document.h"
 #include "platform/ask/afterwards.h"
+#include "platform/files/links.h"
 #include "transmittals/inbound/import_document.h"
 #include "transmittals/inbound/rows.h"
 
@@ -60,6 +62,7 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
     QList<ImportFileRecord> ticked;
     for (int row = 0; row < m_rows.size(); ++row)
         if (isTicked(row)) ticked += m_rows.at(row);
+    leaveOutNewLinks(ticked);
     const QStringList keys = inOrderOfRevisions(ticked);
     if (!mayRegister(false)) return {0, int(keys.size())};
     // Before the documents, so that none is logged under a transmittal that can't be found.
@@ -96,6 +99,15 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
     LoadInXmitDocList();
     checkRepeatsAgain();
     return counts;
+}
+
+void Delivery::leaveOutNewLinks(QList<ImportFileRecord>& rows) const {
+    QStringList links;
+    for (const ImportFileRecord& row : std::as_const(rows))
+        if (!isCancelled(row) && !m_links.contains(row.file()) && !files::leadsInto(row.PATH, row.file()))
+            links += row.file();
+    if (!links.isEmpty() && !mayTakeLinks(links))
+        rows.removeIf([&](const ImportFileRecord& row) { return links.contains(row.file()); });
 }
 
 /// The row before it, or a colleague, may have registered another revision since the list was checked. What

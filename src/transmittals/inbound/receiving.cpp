@@ -160,7 +160,10 @@ void Delivery::receive(QStringList paths) {
         if (!isLink && !isSideFile(path)) take(path);
         showProgress(at + 1, paths.size());
     }
-    if (!stopWanted() && mayTakeLinks(links)) std::ranges::for_each(links, take);
+    if (!stopWanted() && mayTakeLinks(links)) {
+        m_links += links;
+        std::ranges::for_each(links, take);
+    }
     ask::tellTogether(told);
     tellUnread(unread);
 }

@@ -345,6 +345,15 @@ TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheAppl
               "These are links to other folders:\r\nPlan.PDF\r\nTake in the files that they lead to ?");
     EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), marked.DRGNO + ".PDF");
 
+    // Another delivery is unpacked into the folder before this one is imported.
+    files::write("C:\\Back\\Site.PDF", "from outside");
+    delivery.receive({"C:\\Back\\Site.PDF"});
+    files::remove("C:\\Back\\Site.PDF");
+    ASSERT_TRUE(QFile::link(secret, folder + "/Site.PDF"));
+    person.answers = {ask::Answer::No};
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_TRUE(told().startsWith("These are links to other folders:\r\nSite.PDF"));
+
     // A colleague lists another plan at the same time.
     applications.first = 7;
     Delivery colleague;
