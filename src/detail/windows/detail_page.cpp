@@ -64,11 +64,20 @@ void DetailPage::enableTools() {
 }
 
 void DetailPage::reload() {
-    const int row = m_grid->currentRow(), column = m_grid->currentColumn();
-    const int scrolled = m_grid->verticalScrollBar()->value();
+    int row = m_grid->currentRow();
+    const int column = m_grid->currentColumn(), scrolled = m_grid->verticalScrollBar()->value();
+    const QString name = nameOf(row);
     load();
     m_grid->verticalScrollBar()->setValue(scrolled);
-    if (row != Grid::noRow && row <= m_grid->lastRow()) m_grid->setCurrentCell(row, column);
+    if (row == Grid::noRow) return;
+    const int last = m_grid->lastRow();
+    if (row > last || nameOf(row) != name)
+        for (row = m_grid->firstRow(); row <= last && nameOf(row) != name;) ++row;
+    if (row <= last) m_grid->setCurrentCell(row, column);
+}
+
+QString DetailPage::nameOf(int) const {
+    return {};
 }
 
 bool DetailPage::followLink(int, int) {

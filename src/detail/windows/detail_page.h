@@ -36,8 +36,10 @@ protected:
     /// Runs what the user asked for, one thing at a time. After a failure, which is reported, the list is
     /// loaded again: somebody else may have changed it.
     void run(const std::function<void()>& command);
-    /// Loads the list again after a change, and stays on the same row.
+    /// Loads the list again after a change, and stays on the same row. Somebody else may have added or
+    /// removed others: pages that are edited say what tells their rows apart.
     void reload();
+    [[nodiscard]] virtual QString nameOf(int row) const;
     /// The document that the rows belong to. Commands act on this one, whatever is selected by then.
     [[nodiscard]] DocRecord document() const { return m_document; }
     [[nodiscard]] DocKey documentKey() const;

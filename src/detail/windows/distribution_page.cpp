@@ -49,6 +49,10 @@ private:
         showRows(rows, Comment);
     }
 
+    [[nodiscard]] QString nameOf(int row) const override {
+        return row == Grid::noRow ? QString() : grid().text(row, Id);
+    }
+
     [[nodiscard]] bool isEnabledNow(const QString& key) const override {
         return hasDocument() && (key != "SENDENTRY" || provided<DistributionSender>());
     }

@@ -157,6 +157,11 @@ private:
         return m_rows.at(index.toInt());
     }
 
+    [[nodiscard]] QString nameOf(int row) const override {
+        const std::optional<Row> part = partAt(row);
+        return part ? QString::number(part->level) + '\t' + part->partNo + '\t' + part->label : QString();
+    }
+
     [[nodiscard]] bool offersEditing() const {
         return hasDocument() && isOffered(Operation::EditPartsList, Rights::ofUser(), document());
     }

@@ -58,6 +58,17 @@ TEST_F(PartsListPageTest, OnlyTheChosenRowOfTheSheetIsChanged) {
     list().setCurrentRow(5);
     tool("PARTDELETE").click();
     EXPECT_EQ(columnOf(list(), quantity), (QStringList{"3", "6", "1", "4", "8"}));
+
+    // A colleague removes the first part meanwhile.
+    const DocKey sheet{"BR-100-B", "01", "MAIN"};
+    const PartsListRow first = GetPartsListRows(sheet).first();
+    list().setCurrentCell(3, quantity);
+    QTest::keyClick(&list(), Qt::Key_7);
+    ASSERT_TRUE(UpdatePartsListRow(sheet, first, ListAction::Del)) << first.label.toStdString();
+    QTest::keyClick(list().findChildren<QLineEdit*>().last(), Qt::Key_Down);
+    QTest::keyClick(&list(), Qt::Key_8);
+    list().commitEdit();
+    EXPECT_EQ(columnOf(list(), quantity), (QStringList{"7", "8", "15"}));
 }
 
 TEST_F(PartsListPageTest, ANewPartIsFilledInAndListedOnlyOnceSaved) {
