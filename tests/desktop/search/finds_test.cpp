@@ -67,6 +67,10 @@ TEST_P(Finds, ByNumberTakesItsBeginning) {
     EXPECT_EQ(find("o'brien_\u0131\u00DF", "MAIN"), "O'BRIEN_\u0131\u00DF:01");
     execute("UPDATE [NEWMAIN] SET [DWGNO] = 'STRASSE 1' WHERE [PROJECT] = 'SCHOOL'");
     EXPECT_EQ(find("stra\u00DFe", "MAIN"), "STRASSE 1:01") << "as received names are read";
+    if (QLocale::system().language() == QLocale::Turkish) {
+        execute("UPDATE [NEWMAIN] SET [DWGNO] = 'Kiriş 1' WHERE [PROJECT] = 'SCHOOL'");
+        EXPECT_EQ(find("KİRİŞ", "MAIN"), "Kiriş 1:01");
+    }
     EXPECT_EQ(find("OLD", "ACTIVE"), "OLD-1:01");
     EXPECT_EQ(find(" ", "SCAN"), "OLD-1:01");
     EXPECT_EQ(person.inputs[0].text, "Please enter Document Number prefix");
