@@ -48,6 +48,8 @@ private:
 int main(int argc, char** argv) {
     clocks::settleTimeZone();
     Program program(argc, argv);
+    // It ends when its main routine does, not with whatever window closes last: that may be a first message.
+    QApplication::setQuitOnLastWindowClosed(false);
     usePlainLetters();
     QApplication::setApplicationName("Vellumark");
     QApplication::setApplicationVersion(VELLUMARK_VERSION);

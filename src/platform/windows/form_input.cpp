@@ -71,8 +71,6 @@ void FormInput::watch() {
 
 FormInput::FormInput() : QObject(qApp) {
     qApp->installEventFilter(this);
-    // The program ends when its main routine does, not with whatever window closes last.
-    QGuiApplication::setQuitOnLastWindowClosed(false);
     connect(qApp, &QGuiApplication::commitDataRequest, this, [](QSessionManager& session) {
         if (session.allowsInteraction() && !unloadAtSessionEnd()) session.cancel();
         session.release();

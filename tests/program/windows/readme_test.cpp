@@ -131,8 +131,13 @@ TEST(Readme, ItsCommandsSetUpAnOfficeInWhichPeopleWork) {
     ASSERT_EQ(mail.size(), 1);
     EXPECT_EQ(mail[0].from + " to " + mail[0].to, "ann@example.org to ben@example.org");
     EXPECT_TRUE(mail[0].names.contains("DOC-1001_01_A.ZIP")) << qPrintable(mail[0].names.join(' '));
+    // Anybody may write to this one. It isn't started, and keeps nobody from his work.
+    const QString update = "S:\\Office\\Central\\VMUPDATE.EXE";
+    files::write(update, "#!/bin/sh");
+    ASSERT_TRUE(QFile::setPermissions(files::native(update), QFile::Permissions(0x7777)));
     {
         DesktopProgram manager;
+        manager.sees("There is an update, which has not been started");
         manager.logOn("MANAGER", "secret");
         manager.approve();
         EXPECT_EQ(manager.desk.column("Documents", "Status"), QStringList("ISSUED"));
