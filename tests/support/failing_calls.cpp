@@ -83,9 +83,14 @@ int errorOf(Calls calls, int call, std::initializer_list<int> reasons) {
     }
 }
 
+int reachNext() {
+    if (failing::beforeEach) failing::beforeEach();
+    return ++made;
+}
+
 /// Whether this call fails, and why it says so.
 bool fails(Calls calls, const char* name, const std::string& what, std::initializer_list<int> reasons) {
-    const int call = calls == plan.calls ? ++made : int(made);
+    const int call = calls == plan.calls ? reachNext() : int(made);
     if (plan.call == 0 || call < plan.call) return false;
     const int error = errorOf(calls, call, reasons);
     const bool isOnShare = isOf(what, {"/Central/"});
@@ -174,7 +179,7 @@ bool failing::count(bool counts) {
 
 std::optional<int> failing::reach(Calls calls, const char* name, const std::string& what) {
     if (!isActive || calls != plan.calls) return {};
-    const int call = ++made;
+    const int call = reachNext();
     const bool lasts = plan.trouble == Trouble::DiskGone;
     if (plan.call == 0 || call < plan.call || (call > plan.call && call != plan.again && !lasts)) return {};
     if (told.empty()) told = std::string(name) + ", " + std::to_string(plan.reason) + ": " + what;

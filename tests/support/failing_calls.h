@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QByteArray>
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -41,6 +42,9 @@ inline constexpr int answerLost = 4, reasonsOfServers = answerLost + 1;
 
 /// Counts a call. When it is to fail, gives the plan's reason.
 [[nodiscard]] std::optional<int> reach(Calls calls, const char* name, const std::string& what);
+
+/// Called before each call that counts. Whoever ends the process there has lost its power.
+inline std::function<void()> beforeEach;
 
 /// Called before any file gets another name, wherever it lies.
 inline void (*beforeRename)() = nullptr;

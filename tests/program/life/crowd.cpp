@@ -16,6 +16,7 @@
 #include "platform/database/data_file.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
+#include "program/life/snapshot.h"
 #include "register/read.h"
 #include "startup/databases.h"
 #include "support/failing_calls.h"
@@ -119,20 +120,31 @@ private:
         Chance chance(seed), pauses(seed + quint64(getpid()));
         const auto pause = [&] { QThread::usleep(pauses.oneIn(3) ? pauses.below(4000) : 0); };
         Chance luck(seed + 2);
-        if (singleDatabase() && luck.oneIn(3))  // the server ends his connection, or refuses something
-            failing::begin({}, {.calls = failing::Calls::Storing,
-                                .call = 1 + luck.below(30),
-                                .again = 1 + luck.below(60),
-                                .reason = luck.below(failing::reasonsOfServers)});
+        failing::Plan plan{.calls = singleDatabase() ? failing::Calls::Storing : failing::Calls::Writing};
+        if (singleDatabase() && luck.oneIn(3)) {  // the server ends his connection, or refuses something
+            plan.call = 1 + luck.below(30);
+            plan.again = 1 + luck.below(60);
+            plan.reason = luck.below(failing::reasonsOfServers);
+        }
         Report report;
         const Step* present = nullptr;
-        const auto taking = files::onTaking([&](const QString&, files::Taking) {
-            pause();
+        const auto losePower = [&] {
             if (!present || --stepsBeforeKill != 0) return;
+            failing::end();
             report.killed = person;
             report.add(person, *present, Outcome::Refused);
             tell(report);
             raise(SIGKILL);
+        };
+        // In the midst of what he stores, or between his files.
+        if (stepsBeforeKill > 0 && luck.oneIn(2)) {
+            stepsBeforeKill *= singleDatabase() ? 3 : 15;
+            failing::beforeEach = losePower;
+        }
+        failing::begin(QFile::encodeName(drivesFolder() + '/'), plan);
+        const auto taking = files::onTaking([&](const QString&, files::Taking) {
+            pause();
+            losePower();
         });
         constexpr int inOneGo = 3;
         State now = before;

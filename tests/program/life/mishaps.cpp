@@ -1,12 +1,20 @@
 #include "program/life/mishaps.h"
 
+#include <QDirIterator>
+#include <csignal>
+
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include "docfiles/in_use_mark.h"
 #include "foundation/connections.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/unfinished_moves.h"
+#include "platform/database/data_file.h"
 #include "platform/values/failure.h"
 #include "program/life/snapshot.h"
 #include "register/doc_fields.h"
+#include "register/read.h"
 #include "startup/databases.h"
 #include "support/failing_calls.h"
 
@@ -67,6 +75,7 @@ public:
     explicit Mishaps(quint64 seed, bool onServer)
         : m_chance(seed + 1),
           m_luck(seed + 2),
+          m_power(seed + 3),
           m_office(seed, QDateTime::currentDateTime(), onServer),
           m_before(m_office.state()) {}
 
@@ -85,9 +94,16 @@ private:
             const quint64 seed = m_chance.next();
             // Other programs scan.
             if (deed.name != QByteArray("scan")) meetMishaps(deed, seed, mishaps);
+            if (isAtADesk(deed)) losePower(deed, seed, mishaps);
             Step step(m_office, m_before, seed);
             if (m_result.fault || playOne(deed, step) != Outcome::NotOffered) return goOnFrom(step);
         }
+    }
+
+    /// Who starts his laptop again works on there, and not at the office.
+    static bool isAtADesk(const Deed& deed) {
+        return std::ranges::any_of(deedsAtADesk(),
+                                   [&](const Deed& one) { return one.name == QByteArray(deed.name); });
     }
 
     void goOnFrom(const Step& step) {
@@ -131,6 +147,87 @@ private:
                 tell(deed, tried(plan, &calm));
             }
         }
+    }
+
+    /// His computer does, in the midst of it. What he did is whole then, or hasn't been done.
+    void losePower(const Deed& deed, quint64 seed, int times) {
+        const Snapshot before;
+        const QString person = glb_strUserName;
+        const failing::Plan plan{.calls =
+                                     singleDatabase() && m_power.oneIn(2) ? Calls::Storing : Calls::Writing};
+        const auto playCounted = [&](Step& step) {
+            failing::begin(QFile::encodeName(drivesFolder() + '/'), plan);
+            return playOne(deed, step);
+        };
+        const auto goBack = [&] {
+            closeDatabases();
+            before.restore();
+            m_office.logOn(person);
+        };
+        closeDatabases();
+        Step whole(m_office, m_before, seed);
+        const Outcome outcome = playCounted(whole);
+        const int calls = failing::end();
+        goBack();
+        for (; outcome == Outcome::Done && times > 0 && !m_result.fault; --times) {
+            int left = 1 + m_power.below(std::max(1, calls));
+            Attempt cut{.sentences = whole.sentences};
+            cut.struck = "his computer loses its power at call " + QByteArray::number(left);
+            database::releaseFiles();
+            const pid_t process = fork();
+            if (process == 0) {
+                failing::beforeEach = [&] {
+                    if (--left == 0) raise(SIGKILL);
+                };
+                Step step(m_office, m_before, seed);
+                playCounted(step);
+                _exit(0);
+            }
+            waitpid(process, nullptr, 0);
+            m_office.countOn();
+            removeEmptyLocks();
+            startAgain();
+            cut.fault = faultAfterPowerCut(deed, seed, whole);
+            goBack();
+            tell(deed, cut);
+        }
+    }
+
+    /// Nobody can tell whose they were to be. After half a minute they no longer count.
+    static void removeEmptyLocks() {
+        for (QDirIterator all(drivesFolder(), {"*.lock"}, QDir::Files | QDir::Hidden,
+                              QDirIterator::Subdirectories);
+             all.hasNext();)
+            if (const QFileInfo lock(all.next()); lock.size() == 0) QFile::remove(lock.filePath());
+    }
+
+    std::optional<Fault> faultAfterPowerCut(const Deed& deed, quint64 seed, const Step& whole) {
+        const State after = m_office.state();
+        Step cut(m_office, m_before, 0);
+        cut.isCutOff = cut.isOfSeveral = cut.marksAsSent = true;
+        cut.sheets = whole.sheets;
+        cut.retyped = whole.retyped;
+        cut.stored = whole.stored;
+        cut.sent = whole.sent;
+        cut.makesSheets = whole.makesSheets;
+        cut.endsForce = whole.endsForce;
+        cut.changesLinks = whole.changesLinks;
+        cut.showsOthers = whole.showsOthers || whole.receives;
+        for (const DocRecord& document : after.documents)
+            if (!m_before.find(GetDocKey(document))) cut.isAbout(document);
+        if (auto fault = faultOf(
+                {m_before, after, cut, Outcome::Done, m_everInForce, m_givenUp + whole.givenUp}, deed.name))
+            return fault;
+        if (linesOf(after) != linesOf(m_before) || whole.goesInParts) return {};
+        return faultOfRepeating(deed, seed, after);
+    }
+
+    /// Nothing that a mishap has left stands in the way.
+    std::optional<Fault> faultOfRepeating(const Deed& deed, quint64 seed, const State& now) {
+        Step again(m_office, now, seed);
+        again.answers.agrees = true;  // to put it aside
+        if (playOne(deed, again) != Outcome::Refused) return {};
+        return Fault{"it can be done once nothing is in its way", {}, again.answers.told.join('\n')};
     }
 
     void tell(const Deed& deed, const Attempt& met) {
@@ -199,15 +296,11 @@ private:
                 "what is done isn't told as failed",
                 {},
                 met.told.join('\n') + '\n' + firstDifference(documentsIn(before), documentsIn(met.lines))};
-        if (before != met.lines || step.goesInParts) return {};
-        Step again(m_office, after, seed);
-        again.answers.agrees = true;  // to put aside what the mishap has left
-        if (playOne(deed, again) == Outcome::Refused && !isTaken)
-            return Fault{"it can be done once nothing is in its way", {}, again.answers.told.join('\n')};
-        return {};
+        if (before != met.lines || step.goesInParts || isTaken) return {};
+        return faultOfRepeating(deed, seed, after);
     }
 
-    Chance m_chance, m_luck;
+    Chance m_chance, m_luck, m_power;
     Office m_office;
     State m_before;
     QSet<QString> m_everInForce;
