@@ -97,6 +97,7 @@ void Grid::setRowCount(int rows) {
 
 void Grid::clearRows() {
     setRowCount(m_firstRow);
+    if (m_sortable) m_heading->setSortIndicator(-1, Qt::AscendingOrder);  // what comes has its own order
 }
 
 int Grid::columnCount() const {

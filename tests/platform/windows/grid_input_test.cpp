@@ -169,6 +169,12 @@ TEST_F(GridInputTest, AClickOnAHeadingSortsWhereThatIsAllowed) {
     EXPECT_EQ(grid.text(2, 2), "Bolt");
     clickHeading(2);
     EXPECT_EQ(grid.text(1, 2), "Cam");
+    // The next search brings others.
+    grid.clearRows();
+    for (const char* part : {"Cam", "Axle"}) grid.addRow(QStringList{{}, {}, part});
+    EXPECT_NE(grid.horizontalHeader()->sortIndicatorSection(), 2) << "they aren't sorted by it";
+    clickHeading(2);
+    EXPECT_EQ(grid.text(1, 2), "Axle");
 }
 
 TEST_F(GridInputTest, FilesAreDroppedInOrderOnTheRowUnderThem) {
