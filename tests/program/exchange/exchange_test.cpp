@@ -3,13 +3,12 @@
 
 #include <gtest/gtest.h>
 
-#include <QRegularExpression>
-
-#include "docfiles/numbers.h"
+#include "docfiles/outdated_files.h"
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
 #include "platform/clock/clock.h"
+#include "platform/drawing/markup/markup_file.h"
 #include "platform/values/values.h"
 #include "program/exchange/two_offices.h"
 #include "register/doc_fields.h"
@@ -19,13 +18,6 @@
 namespace {
 
 using namespace exchange;
-
-/// Number and sheet without the revision, and without the signs that file names lack.
-QString drawingOf(const DocRecord& one) {
-    static const QRegularExpression signs("[^\\p{L}\\d]+");
-    return withoutLegend(one.DWGNO, one.REVDESCRIPTION).replace(signs, "-").toUpper() + ' ' +
-           one.SHEETNO.rightJustified(2, '0');
-}
 
 class Year {
 public:
@@ -37,9 +29,9 @@ public:
         for (int step = 0; step < steps && m_fault.isEmpty(); ++step) {
             m_offices.letTimePass();
             if (chance.oneIn(3)) m_offices.goTo(chance.below(2));
-            static constexpr void (Year::*deeds[])() = {&Year::make,   &Year::make,  &Year::edit,
-                                                        &Year::issue,  &Year::issue, &Year::revise,
-                                                        &Year::remark, &Year::send,  &Year::send};
+            static constexpr void (Year::*deeds[])() = {
+                &Year::make,   &Year::make,   &Year::edit, &Year::issue, &Year::issue,
+                &Year::revise, &Year::remark, &Year::send, &Year::send,  &Year::consult};
             (this->*deeds[chance.below(std::size(deeds))])();
         }
         return m_fault.isEmpty() ? QString() : m_offices.story + m_fault;
@@ -61,6 +53,10 @@ private:
     void revise();
     void send();
     void remark();
+    void consult() {
+        m_fault += consultation(m_offices, [this] { workMeanwhile(); });
+    }
+    void workMeanwhile();
     void checkArrived(const DocRecord& sent, const QMap<QString, QByteArray>& files, bool tellsFields);
     void checkFields(const DocRecord& sent, const DocRecord& copy);
 
@@ -108,9 +104,14 @@ void Year::edit() {
     const auto draft = pickDraft();
     if (!draft) return;
     m_offices.say("works on " + sheetName(*draft));
+    outdatePlot(draft->DWGFILE, {});
     files::write(draft->DWGFILE, m_offices.newLine());
     if (chance.oneIn(2))
         files::write(draft->FILEDESC + ".PLO", "1,P-100," + QByteArray::number(chance.below(9)));
+    if (chance.oneIn(2)) files::write(draft->FILEDESC + ".BAK", "Before the last save");
+    if (chance.oneIn(2)) m_offices.drawRemark(draft->FILEDESC + chance.among(QStringList{".001", ".XCM"}));
+    if (draft->EXT == ".DWG" && chance.oneIn(2))
+        files::write(draft->FILEDESC + ".PDF", "Plot of " + files::read(draft->DWGFILE));
 }
 
 void Year::issue() {
@@ -128,6 +129,11 @@ void Year::revise() {
     m_offices.say("begins " + next->number + (Releasedb(*next) ? "" : " in vain"));
 }
 
+void Year::workMeanwhile() {
+    static constexpr void (Year::*deeds[])() = {&Year::edit, &Year::issue, &Year::revise};
+    if (chance.oneIn(3)) (this->*deeds[chance.below(std::size(deeds))])();
+}
+
 void Year::send() {
     QList<DocRecord> documents;
     for (int number = 1 + chance.below(3); number > 0; --number)
@@ -140,12 +146,14 @@ void Year::send() {
     if (documents.isEmpty()) return;
     // Files alone don't tell that they are drafts.
     const int forms = std::ranges::all_of(documents, isIssued) ? Parcel::forms : Parcel::Zips;
-    const Parcel parcel = m_offices.pack(documents, Parcel::Form(chance.below(forms)), chance.oneIn(2));
+    const Parcel parcel = m_offices.post.send(documents, Parcel::Form(chance.below(forms)), chance.oneIn(2),
+                                              [&] { workMeanwhile(); });
+    m_fault += m_offices.post.fault;
     m_offices.letTimePass();
     m_offices.goTo(1 - m_offices.here());
     m_offices.receive(parcel);
-    for (qsizetype at = 0; at < documents.size(); ++at)
-        checkArrived(documents[at], parcel.contents[at], parcel.tellsFields());
+    for (qsizetype at = 0; at < parcel.documents.size(); ++at)
+        checkArrived(parcel.documents[at], parcel.contents[at], parcel.tellsFields());
 }
 
 void Year::checkArrived(const DocRecord& sent, const QMap<QString, QByteArray>& files, bool tellsFields) {
@@ -164,10 +172,17 @@ void Year::checkArrived(const DocRecord& sent, const QMap<QString, QByteArray>& 
     // What takes a received draft's place waits until it is issued here, and the person is told.
     if (isIssued(sent) && !isIssued(*copy) && !isUnderChange(*copy))
         m_fault += copy->DWGNO + " isn't in force\n";
-    for (const auto& [extension, content] : files.asKeyValueRange())
-        if (const QString there = copy->FILEDESC + extension;
-            !files::exists(there) || files::read(there) != content)
+    for (const auto& [extension, content] : files.asKeyValueRange()) {
+        const QString there = copy->FILEDESC + extension;
+        const bool isThere = files::exists(there), isMarkup = isThere && drawing::isMarkupFile(there);
+        if (!isThere || (isMarkup ? !remarksIn(there).contains(remarksIn(content))  // others' stay, too
+                                  : files::read(there) != content))
             m_fault += there + " isn't what was sent\n";
+    }
+    if (const QString plot = copy->FILEDESC + ".PDF";
+        copy->EXT == ".DWG" && files::exists(plot) &&
+        files::read(plot) != "Plot of " + files::read(copy->DWGFILE))
+        m_fault += plot + " shows another state of the drawing\n";
     if (!m_known.contains(drawingOf(sent)) && tellsFields) checkFields(sent, *copy);
     m_known += drawingOf(sent);
 }
@@ -188,9 +203,12 @@ void Year::checkFields(const DocRecord& sent, const DocRecord& copy) {
 void Year::remark() {
     const auto drawing = pick(m_offices.receivedDrawings(), Status::Issued);
     if (!drawing) return;
-    const QByteArray remark = m_offices.newLine();
-    files::write(drawing->FILEDESC + ".XCM", remark);
-    const Parcel parcel = m_offices.pack({*drawing}, Parcel::Form(chance.below(Parcel::Files)), true);
+    const QString own = drawing->FILEDESC + ".XCM";
+    m_offices.drawRemark(own);
+    const QSet<QString> remarks = remarksIn(own);
+    const Parcel parcel =
+        m_offices.post.send({*drawing}, Parcel::Form(chance.below(Parcel::Files)), true, [] {});
+    m_fault += m_offices.post.fault;
     m_offices.letTimePass();
     m_offices.goTo(1 - m_offices.here());
     const auto state = [&] {
@@ -202,14 +220,19 @@ void Year::remark() {
         return drawings;
     };
     const QStringList before = state();
+    QMap<QString, QSet<QString>> remarksBefore;
+    for (const DocRecord& one : m_offices.ownDrawings())
+        remarksBefore[one.FILEDESC + ".XCM"] = remarksIn(one.FILEDESC + ".XCM");
     m_offices.receive(parcel);
     if (state() != before)
         m_fault += "The remarks on " + drawing->DWGNO + " have changed\n" + before.join('\n') + "\nto\n" +
                    state().join('\n');
     for (const DocRecord& one : m_offices.ownDrawings())
         if (drawingOf(one) == drawingOf(*drawing) && statusOf(one) != Status::IssuedUnderChange &&
-            (!files::exists(one.FILEDESC + ".XCM") || files::read(one.FILEDESC + ".XCM") != remark))
+            !remarksIn(one.FILEDESC + ".XCM").contains(remarks))
             m_fault += "The remarks on " + one.DWGNO + " haven't arrived\n";
+    for (const auto& [file, ids] : remarksBefore.asKeyValueRange())
+        if (!remarksIn(file).contains(ids)) m_fault += "Remarks of " + file + " are gone\n";
 }
 
 void playSeed(quint64 seed) {
@@ -220,6 +243,7 @@ void playSeed(quint64 seed) {
 }  // namespace
 
 TEST(TwoOffices, HaveTheSameDrawings) {
+    const FilesInMemory files;
     for (quint64 seed = 0; seed < 4; ++seed) playSeed(seed);
 }
 

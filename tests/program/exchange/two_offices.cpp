@@ -1,10 +1,14 @@
 #include "program/exchange/two_offices.h"
 
+#include <QRegularExpression>
+
 #include "config/settings.h"
+#include "docfiles/numbers.h"
 #include "foundation/paths.h"
 #include "foundation/user.h"
 #include "lifecycle/create/import_check.h"
 #include "platform/clock/clock.h"
+#include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/files/lines.h"
 #include "register/doc_key_list.h"
@@ -33,6 +37,8 @@ NAME      | FieldNo | Value   | Length
 }  // namespace
 
 ask::Answer Agreeable::message(const ask::Message& message) {
+    if (message.text.endsWith("Open folder in explorer ?") || message.text == "Connect to Parley Online ?")
+        return ask::Answer::No;
     const bool asksYes =
         message.buttons == ask::Buttons::YesNo || message.buttons == ask::Buttons::YesNoCancel;
     return asksYes ? ask::Answer::Yes : ask::Answer::Ok;
@@ -52,6 +58,11 @@ TwoOffices::TwoOffices(quint64 seed) : chance(seed) {
     setUp(m_ours.set, codes[0]);
     setUp(m_theirs.set, codes[1]);
     glb_ServerSettings.RealNames = chance.oneIn(2);
+    post.setUpWorkstation();
+    for (const int office : {1, 0}) {
+        goTo(office);
+        Post::setUpOffice();
+    }
     goTo(0);
 }
 
@@ -98,6 +109,30 @@ QByteArray TwoOffices::newLine() {
     return "Line " + QByteArray::number(++m_lines);
 }
 
+QString drawingOf(const DocRecord& one) {
+    static const QRegularExpression signs("[^\\p{L}\\d]+");
+    return withoutLegend(one.DWGNO, one.REVDESCRIPTION).replace(signs, "-").toUpper() + ' ' +
+           one.SHEETNO.rightJustified(2, '0');
+}
+
+void TwoOffices::drawRemark(const QString& file) {
+    QList<drawing::Markup> remarks;
+    if (files::exists(file)) remarks = drawing::readMarkups(files::read(file));
+    remarks += {.id = QString(newLine())};
+    files::write(file, drawing::written(remarks));
+}
+
+QSet<QString> remarksIn(const QByteArray& markups) {
+    QSet<QString> lines;
+    if (!markups.isEmpty())
+        for (const drawing::Markup& one : drawing::readMarkups(markups)) lines += one.id;
+    return lines;
+}
+
+QSet<QString> remarksIn(const QString& file) {
+    return files::exists(file) ? remarksIn(files::read(file)) : QSet<QString>();
+}
+
 QList<DocRecord> TwoOffices::drawingsOf(int office) {
     const BorrowedTable documents("NEWMAIN");
     auto row = documents->read("SELECT * FROM " + documents.quoted() + " ORDER BY [DWGNO],[SHEETNO]");
@@ -105,35 +140,6 @@ QList<DocRecord> TwoOffices::drawingsOf(int office) {
     while (row.next())
         if (const DocRecord one = documentOf(row, "MAIN"); one.DWGNO.contains(codes[office])) found += one;
     return found;
-}
-
-Parcel TwoOffices::pack(const QList<DocRecord>& documents, Parcel::Form form, bool withMarkups) {
-    static const char* const compressions[] = {"", "VMPACKAGE", "INTERNAL", ""};
-    Parcel parcel{form, withMarkups, {}, documents};
-    QStringList keys, members;
-    for (const DocRecord& one : documents) keys += DocKeyList({GetDocKey(one)}).text();
-    Attachments attachments(withMarkups, keys);
-    for (const DocRecord& one : documents) {
-        say("sends " + sheetName(one) + " (" + one.ISSUE + ')');
-        QMap<QString, QByteArray> contents{{one.EXT, files::read(one.DWGFILE)}};
-        for (const QString& beside :
-             withMarkups&& form != Parcel::Files ? files::set(one.FILEDESC) : QStringList())
-            contents[GetExtension(beside)] = files::read(beside);
-        parcel.contents += contents;
-        if (form == Parcel::Package)
-            members += attachments.packageMember(one);
-        else
-            parcel.paths += attachments.file(one, "ORIGINAL", compressions[form]);
-    }
-    if (form == Parcel::Package) parcel.paths += attachments.package("TR" + newLine(), members);
-    const QString post = "C:\\Post\\" + newLine();
-    files::createFolder(post);
-    for (QString& path : parcel.paths) {
-        const QString arrived = post + '\\' + GetFileNameOfPath(path);
-        files::copy(path, arrived);
-        path = arrived;
-    }
-    return parcel;
 }
 
 QString TwoOffices::solutionFor(const QString& number, const QString& conflict,

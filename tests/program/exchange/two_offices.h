@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/ask/ask.h"
-#include "program/life/chance.h"
+#include "program/exchange/post.h"
 #include "register/document_state.h"
 #include "support/portable_data_set.h"
 
@@ -22,18 +22,12 @@ public:
     QStringList files(const ask::FileChoice&) override { return {}; }
 };
 
-/// What goes from one to the other: the files, and what they are meant to be.
-struct Parcel {
-    enum Form { Package, PackagesOfOne, Zips, Files, forms };
-    Form form = Files;
-    bool withMarkups = false;
-    QStringList paths;
-    QList<DocRecord> documents;
-    QList<QMap<QString, QByteArray>> contents;  ///< of each document, by extension
+/// Number and sheet without the revision, and without the signs that file names lack.
+[[nodiscard]] QString drawingOf(const DocRecord& one);
 
-    /// Only packages have side files.
-    [[nodiscard]] bool tellsFields() const { return form == Package || form == PackagesOfOne; }
-};
+/// Their lines; none without the file.
+[[nodiscard]] QSet<QString> remarksIn(const QByteArray& markups);
+[[nodiscard]] QSet<QString> remarksIn(const QString& file);
 
 class TwoOffices {
 public:
@@ -47,13 +41,14 @@ public:
     void say(const QString& sentence);
     /// Every file and every remark has a line of its own.
     [[nodiscard]] QByteArray newLine();
+    /// Beside those that are there.
+    void drawRemark(const QString& file);
 
     /// In the main register of the office where people are now, in the order of their numbers.
     [[nodiscard]] QList<DocRecord> ownDrawings() { return drawingsOf(m_here); }
     [[nodiscard]] QList<DocRecord> receivedDrawings() { return drawingsOf(1 - m_here); }
     [[nodiscard]] QString ownCode() const { return codes.at(m_here); }
 
-    [[nodiscard]] Parcel pack(const QList<DocRecord>& documents, Parcel::Form form, bool withMarkups);
     /// As somebody does who reads what the list says. He puts nothing in the place of his own drawings.
     void receive(const Parcel& parcel);
     [[nodiscard]] int here() const { return m_here; }
@@ -73,6 +68,13 @@ private:
     Agreeable m_person;
     QDateTime m_now{QDate(2025, 1, 6), QTime(9, 0)};
     int m_here = 0, m_lines = 0;
+
+public:
+    Post post{chance};
 };
+
+/// A consultant without a desktop gets a folder with some drawings of an office, and draws beside some of
+/// them. Colleagues go on meanwhile. Says what isn't as it should be.
+[[nodiscard]] QString consultation(TwoOffices& offices, const std::function<void()>& meanwhile);
 
 }  // namespace exchange
