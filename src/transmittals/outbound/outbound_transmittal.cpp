@@ -29,6 +29,8 @@ bool OutboundTransmittal::hasUnsavedChanges() const {
 }
 
 Outgoing OutboundTransmittal::outgoing(bool defaultProfile) const {
+    // It may have been prepared on another day, or by somebody else.
+    const auto isPackaged = [](const TransEntry& entry) { return values::same(entry.Compression, u"VZP2"); };
     Outgoing result{.id = id(),
                     .to = m_header.FAO,
                     .subject = m_header.Comments1,
@@ -39,7 +41,7 @@ Outgoing OutboundTransmittal::outgoing(bool defaultProfile) const {
                     .sentBefore = m_actioned,
                     .defaultProfile = defaultProfile,
                     .redlines = m_options.redlines && glb_blnSecViewMarkup,
-                    .vzp2 = m_options.vzp2,
+                    .vzp2 = m_options.vzp2 || std::ranges::any_of(m_entries, isPackaged),
                     .noTransmittalDocument = m_options.noTransmittalDocument,
                     .dontOverwrite = m_options.dontOverwrite};
     for (const TransEntry& entry : m_entries)

@@ -146,8 +146,10 @@ void Year::send() {
     if (documents.isEmpty()) return;
     // Files alone don't tell that they are drafts.
     const int forms = std::ranges::all_of(documents, isIssued) ? Parcel::forms : Parcel::Zips;
-    const Parcel parcel = m_offices.post.send(documents, Parcel::Form(chance.below(forms)), chance.oneIn(2),
-                                              [&] { workMeanwhile(); });
+    const auto meanwhile = [this] { workMeanwhile(); };
+    const Parcel parcel = chance.oneIn(5) ? m_offices.post.sendAgain(meanwhile)
+                                          : m_offices.post.send(documents, Parcel::Form(chance.below(forms)),
+                                                                chance.oneIn(2), meanwhile);
     m_fault += m_offices.post.fault;
     m_offices.letTimePass();
     m_offices.goTo(1 - m_offices.here());

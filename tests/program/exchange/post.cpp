@@ -1,6 +1,7 @@
 #include "program/exchange/post.h"
 
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 
 #include "config/state.h"
 #include "docfiles/numbers.h"
@@ -138,13 +139,28 @@ Parcel Post::send(const QList<DocRecord>& documents, Parcel::Form form, bool wit
                   const std::function<void()>& meanwhile) {
     Parcel parcel{form, withMarkups && form != Parcel::Files, {}, {}, {}};
     write(documents, parcel);
+    send(parcel, meanwhile);
+    return parcel;
+}
+
+Parcel Post::sendAgain(const std::function<void()>& meanwhile) {
+    const QStringList sent = m_sent.value(glb_strCentralPath);
+    m_transmittal = {};
+    Parcel parcel{Parcel::PackagesOfOne};
+    if (sent.isEmpty() || !m_transmittal.ShowTransid(sent[m_chance.below(int(sent.size()))])) return parcel;
+    if (m_transmittal.outgoing(false).vzp2) parcel.form = Parcel::Package;
+    send(parcel, meanwhile);
+    return parcel;
+}
+
+void Post::send(Parcel& parcel, const std::function<void()>& meanwhile) {
     meanwhile();
     auto distribution = prepareDistribution(m_transmittal.outgoing(false), *this);
     if (!distribution) {
         fault += "The transmittal can't be sent\n";
-        return parcel;
+        return;
     }
-    if (form == Parcel::PackagesOfOne)
+    if (parcel.form == Parcel::PackagesOfOne)
         for (DistributionRow& row : distribution->rows)
             if (row.to == "PARTNER") row.compression = "VMPACKAGE";
     const Outgoing& transmittal = distribution->transmittal;
@@ -159,7 +175,12 @@ Parcel Post::send(const QList<DocRecord>& documents, Parcel::Form form, bool wit
         run(*distribution, options, parcel);
         if (runs > 1) meanwhile();
     }
-    return parcel;
+    QList<DocKey> gone;
+    for (const SentMessage& delivery : std::as_const(m_deliveries)) gone += delivery.document;
+    const QScopedValueRollback open(glb_blnAutoDistOpen, true);
+    m_transmittal.enterSent({gone, !gone.isEmpty(), options.done.size() == distribution->rows.size(),
+                             transmittal.to, transmittal.to});
+    if (!m_sent[glb_strCentralPath].contains(transmittal.id)) m_sent[glb_strCentralPath] += transmittal.id;
 }
 
 void Post::run(Distribution& distribution, RunOptions& options, Parcel& parcel) {

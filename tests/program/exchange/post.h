@@ -35,9 +35,12 @@ public:
     /// Between the parts of the work, colleagues do theirs.
     [[nodiscard]] Parcel send(const QList<DocRecord>& documents, Parcel::Form form, bool withMarkups,
                               const std::function<void()>& meanwhile);
+    /// Some earlier transmittal, whose documents may have been replaced.
+    [[nodiscard]] Parcel sendAgain(const std::function<void()>& meanwhile);
     QString fault;
 
 private:
+    void send(Parcel& parcel, const std::function<void()>& meanwhile);
     void write(const QList<DocRecord>& documents, const Parcel& parcel);
     void run(Distribution& distribution, RunOptions& options, Parcel& parcel);
     void keep(const MailServer::Received& mail, Parcel& parcel);
@@ -54,6 +57,7 @@ private:
     MailServer m_server;
     OutboundTransmittal m_transmittal;
     QList<SentMessage> m_deliveries;
+    QMap<QString, QStringList> m_sent;  ///< the numbers of an office's transmittals, by its folder
     int m_stopAfter = INT_MAX, m_letters = 0;
 };
 

@@ -235,6 +235,10 @@ TEST_F(Outbound, AddingAndRemovingKeepsWhatIsNotSavedYet) {
         transmittal.setCopies(0, typed);
         EXPECT_EQ(transmittal.entries()[0].Copies, expected) << typed;
     }
+    transmittal.setVzp2(true);
+    ASSERT_TRUE(transmittal.SaveTransMittal());
+    OutboundTransmittal tomorrow;
+    EXPECT_TRUE(tomorrow.ShowTransid(id) && tomorrow.outgoing(false).vzp2) << "it goes as it was prepared";
 }
 
 TEST_F(Outbound, LocksOnceEveryEntryHasGoneOut) {
