@@ -66,11 +66,8 @@ void tellWhatItCameAs(ImportStatus& status, const DocRecord& existing, const Doc
     const auto nameOf = [](const DocRecord& document) {
         return RemoveExtension(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(document.SEEDFILE))));
     };
-    const auto drawingOf = [&](const DocRecord& document) {
-        return RemoveExtension(nameWithoutRevision(nameOf(document) + '.'));
-    };
     if (mayKnowOf(existing) && existing.DSIZE == importedBase &&
-        !values::same(drawingOf(existing), drawingOf(incoming)))
+        !values::same(nameOf(existing), nameOf(incoming)))
         status.status += "\r\nThe one within Vellumark came as: " + nameOf(existing);
 }
 
