@@ -10,6 +10,7 @@
 #include "foundation/paths.h"
 #include "foundation/read_together.h"
 #include "foundation/text.h"
+#include "lifecycle/create/name_likeness.h"
 #include "platform/values/values.h"
 #include "register/document_state.h"
 #include "register/read.h"
@@ -19,7 +20,11 @@ namespace {
 
 /// The words of a received file's name, or of a number.
 QList<Word> wordsIn(const QString& name) {
-    return wordsOf(nameBeforeDots(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(name)))).toUpper());
+    const QString text = nameBeforeDots(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(name)))).toUpper();
+    QList<Word> words = wordsOf(text);
+    if (words.size() > 1 && words.first().meaning == Meaning::Day) words.removeFirst();
+    if (!words.isEmpty()) words.first().signs.clear();
+    return words;
 }
 
 /// With what its number begins, "A-101" of "A-101_Roof". Empty when somebody has given it another number,
@@ -92,20 +97,15 @@ std::optional<KnownDrawing> drawingNamedAlike(const DocRecord& incoming) {
 }
 
 QString likenessToOurs(const DocRecord& incoming) {
-    static const QRegularExpression letter(R"((?<=\d)[A-Z]$)");
-    QString code = codeOf(incoming);
-    QMap<QString, KnownDrawing> alike = drawingsWithCode(code, incoming, {"MAIN"});
-    // "A-101A" may be another drawing than A-101, or its next revision.
-    if (alike.isEmpty() && code.contains(letter))
-        alike = drawingsWithCode(code.remove(letter), incoming, {"MAIN"});
-    if (alike.isEmpty()) return {};
+    const QMap<QString, KnownDrawing> alike = drawingsWithCode(codeOf(incoming), incoming, {"MAIN"});
     // Several reports may have the code of one job.
     const QString title = titleIn(incoming.SEEDFILE);
     const auto shared = [&](const QString& other) {
         return std::ranges::mismatch(title, other).in1 - title.begin();
     };
     const QStringList titles = alike.keys();
-    const KnownDrawing likest = alike[*std::ranges::max_element(titles, {}, shared)];
-    const auto ours = findDocument(likest.number, likest.sheet, "MAIN");
+    const auto likest = alike.isEmpty() ? drawingLike(incoming)
+                                        : std::optional(alike[*std::ranges::max_element(titles, {}, shared)]);
+    const auto ours = likest ? findDocument(likest->number, likest->sheet, "MAIN") : std::nullopt;
     return ours && mayKnowOf(*ours) ? "May be a revision of " + sheetName(*ours) : QString();
 }

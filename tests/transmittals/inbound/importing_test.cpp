@@ -185,6 +185,45 @@ TEST_F(Receiving, ADrawingWhoseFirstFileToldNoRevisionIsKnownAgain) {
     for (const qsizetype row : {2, 3, 4}) EXPECT_TRUE(delivery.rows()[row].COMMENTS.startsWith("Ok"));
 }
 
+TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
+    const struct {
+        QStringList ours;  // the first one is revised
+        QString next, other;
+    } cases[] = {
+        {{"SK01", "SK02"}, "SK01A", "SK03"},
+        {{"1234-SK-02 Beam"}, "1234-SK-02A Beam", "1234-SK-03 Beam"},
+        {{"A-103 Plan Rev C"}, "2231 A-103 Plan Rev D", "2231 A-104 Plan Rev A"},
+        {{"CCTP Lot 1", "CCTP Lot 2"}, "CCTP Lot 1 V2", "CCTP Lot 3"},
+        {{"TAV. 4 - Pianta rev.01"}, "Tav.4 Pianta_rev02", "Tav.5 Pianta_rev01"},
+        {{"Access statement"}, "Access statement updated", "Design and access statement"},
+        {{"2026-01-12 Grundriss EG"}, "2026-02-20 Grundriss EG", "2026-02-20 Grundriss OG"},
+        {{"Hall plan 01"}, "Hall plan 02", "Hall section 01"},
+        {{"S-201 C1 Column"}, "S-201 C3 Column", "S-202 C3 Column"},  // or another column
+        {{"Minutes 2026-03-05", "Minutes 2026-03-12"}, {}, "Minutes 2026-03-19"},
+    };
+    for (const auto& [ours, next, other] : cases) {
+        QStringList files;
+        for (const QString& name : ours) files += file(name + ".PDF");
+        delivery.receive(files);
+        EXPECT_EQ(runImport(), QString("%1 imported, 0 failed").arg(ours.size()));
+        const QString number =
+            BorrowedTable("NEWMAIN")
+                ->value("SELECT [DWGNO] FROM [NEWMAIN] WHERE [SEEDFILE] = ?", {files.first()})
+                .toString();
+        for (const QString& name : {next, other}) {
+            if (name.isEmpty()) continue;
+            delivery.receive({file(name + ".PDF")});
+            const QString listed = delivery.rows().last().COMMENTS;
+            const bool tells = listed.startsWith("Ok. May be a revision of " + number) ||
+                               listed.contains("came as: " + ours.first());
+            EXPECT_TRUE(name == next ? tells : listed == "Ok")
+                << name.toStdString() << ": " << listed.toStdString();
+        }
+        ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
+        delivery.SetTransInValue("PROJECT", "BRIDGE");
+    }
+}
+
 TEST_F(Receiving, WhatComesAgainUnderItsNameIsNoOlderRevision) {
     int week = 0;
     for (const char* name : {"A-1 Programme.TXT", "A-1 Programme.TXT", "A-1 Programme (1).TXT"}) {

@@ -1,0 +1,153 @@
+#include "lifecycle/create/name_likeness.h"
+
+#include <QRegularExpression>
+#include <algorithm>
+
+#include "config/condition.h"
+#include "docfiles/numbers.h"
+#include "docfiles/received_names.h"
+#include "foundation/paths.h"
+#include "foundation/read_together.h"
+#include "foundation/text.h"
+#include "lifecycle/create/pending_document.h"
+#include "platform/values/values.h"
+
+namespace {
+
+QString fileNameIn(const QString& path) {
+    return nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(path)));
+}
+
+struct Name {
+    QStringList parts;  ///< figures and words, whatever stands between them
+    QString days;
+};
+
+/// A letter behind figures may be a revision: "SK01A". "Plan +1" is another floor than "Plan -1".
+Name readName(QString text) {
+    static const QRegularExpression letter(R"((?<=\d)\p{L}(?![\p{L}\d]))"),
+        day(R"((?<!\d)20\d\d[-_.]?[01]\d[-_.]?[0-3]\d(?!\d))"), part(R"((\+|(?<=[ _])-)?\d+|[\p{L}\p{M}]+)");
+    Name name;
+    for (auto found = day.globalMatch(text); found.hasNext();) name.days += found.next().captured();
+    text.remove(day).remove(letter);
+    for (auto found = part.globalMatch(text); found.hasNext();)
+        name.parts += found.next().captured().toUpper();
+    return name;
+}
+
+bool isFigures(const QString& part) {
+    return part.front().isDigit();
+}
+
+/// "CCAP V2", "SK01 Beam" and "2231 A-103 Plan" are "CCAP", "SK01" and "A-103 Plan" with something added, but
+/// "Design and access statement" is no "Access statement". Gives how many parts stand before that, and one
+/// more.
+qsizetype likeness(const Name& one, const Name& other) {
+    if (one.parts == other.parts) return one.days == other.days ? one.parts.size() + 1 : 0;
+    const auto& [few, more] = one.parts.size() < other.parts.size() ? std::tie(one.parts, other.parts)
+                                                                    : std::tie(other.parts, one.parts);
+    const qsizetype start = std::ranges::mismatch(few, more).in1 - few.begin(), end = few.size() - start;
+    const QStringList added = more.sliced(start, more.size() - few.size());
+    const bool isAlike =
+        more.last(end) == few.last(end) && (end == 0 || std::ranges::any_of(added, isFigures));
+    return isAlike && few.join(QString()).size() >= added.join(QString()).size() ? start + 1 : 0;
+}
+
+/// "Plan 02", "101 B" and "Plan 2026-03-12" may follow "Plan 01", "101 A" and "Plan 2026-03-05", or be
+/// others. SK02 is another one than SK01.
+bool mayFollow(const Name& one, const Name& other) {
+    const qsizetype last = one.parts.size() - 1;
+    if (one.parts == other.parts) return one.days != other.days;
+    if (last < 1 || other.parts.size() != last + 1 || one.parts.first(last) != other.parts.first(last))
+        return false;
+    const QString& before = one.parts[last - 1];
+    const bool isBehindWord = !isFigures(before) && (before.size() > 2 || before == u"V");
+    const auto mayChange = [&](const QString& part) {
+        return isFigures(part) ? part.size() < 3 && isBehindWord : part.size() == 1;
+    };
+    return mayChange(one.parts[last]) && mayChange(other.parts[last]);
+}
+
+/// What an index finds quickly. A pattern with so short a start is no help to it.
+Condition numberBeginsWith(const QString& start) {
+    static const QRegularExpression beforeNext(R"(^[-_ A-Z\d]*[A-Y0-8])");
+    const QString from = beforeNext.match(start).captured();
+    if (from.isEmpty()) return {};
+    const QChar next(from.back().unicode() + 1);
+    return {"[DWGNO] >= ? AND [DWGNO] < ?", {from, from.chopped(1) + next}};
+}
+
+/// Ours whose numbers begin as theirs, perhaps behind another start, and have the longer figures. Words may
+/// have been cut.
+QList<TableQuestion> numbersLike(const QStringList& parts, const QString& start = {}) {
+    constexpr qsizetype uncut = 3;
+    const auto isWhole = [](const QString& part) { return isFigures(part) || part.size() <= uncut; };
+    const qsizetype half = parts.join(QString()).size() / 2;
+    QStringList kept;
+    if (!start.isEmpty()) kept += start;
+    qsizetype size = 0;
+    for (const QString& part : parts) {
+        if (size < half || size == 0 || (isFigures(part) && part.size() > uncut - 1))
+            kept += isFigures(part) ? part : part.left(uncut);
+        size += part.size();
+    }
+    QStringList starts = kept.first(1);
+    if (start.isEmpty() && kept.size() > 1 && kept[1] == parts[1] && isWhole(parts[0]) && isWhole(parts[1])) {
+        starts.clear();
+        for (const char* sign : {"-", " ", "_", ""}) starts += kept[0] + sign + kept[1];
+        kept.removeFirst();
+    }
+    kept.removeFirst();
+    QList<TableQuestion> questions;
+    for (const QString& one : starts) {
+        const Condition wanted =
+            numberBeginsWith(one) && columnFits("DWGNO", (QStringList(one) + kept).join('*') + '*');
+        questions += {"NEWMAIN", "MAIN", "[DWGNO],[SHEETNO],[REVDESCRIPTION],[SEEDFILE],[DSIZE]", wanted.text,
+                      wanted.values};
+    }
+    return questions;
+}
+
+/// Some put the day or the job's number before the name, or leave it out.
+QList<TableQuestion> questionsFor(const QString& name, const QStringList& parts) {
+    static const QRegularExpression job("^\\d{4,}");
+    const QString start = job.match(name).captured();
+    if (start.isEmpty() || parts.size() < 2) return numbersLike(parts);
+    return numbersLike(parts) +
+           (parts.first() == start ? numbersLike(parts.sliced(1)) : numbersLike(parts, start.left(4)));
+}
+
+}  // namespace
+
+std::optional<KnownDrawing> drawingLike(const DocRecord& incoming) {
+    static const QRegularExpression counted(R"(\(\d+\))");
+    const QString name = nameBeforeDots(nameWithoutRevision(fileNameIn(incoming.SEEDFILE)));
+    const Name theirs = readName(name);
+    const QStringList sheets = formsOfSheet(incoming.SHEETNO);
+    // "Quay (2)" is another photograph than "Quay (1)", and what somebody has numbered anew is another
+    // drawing.
+    const bool hasOwnNumber =
+        incoming.DWGNO.contains(counted) || !values::same(fnSafeTrim(incoming.DWGNO).left(2), name.left(2));
+    if (theirs.parts.isEmpty() || hasOwnNumber) return {};
+    QMap<std::pair<qsizetype, QString>, KnownDrawing> alike;  // the likest is the last
+    QMap<QString, KnownDrawing> before;                       // by their drawings
+    constexpr int most = 1000;  // an office may have ten thousands of "Letter to ..."
+    int rows = 0;
+    readTogether(questionsFor(name, theirs.parts), [&](qsizetype, const database::Reader& row) {
+        if (++rows > most) return;
+        const KnownDrawing ours{row.text(0).trimmed(), row.text(1).trimmed(),
+                                row.text(2).section('~', 0, 0).trimmed()};
+        const QString drawing = withoutLegend(ours.number, ours.legend);
+        QStringList names;
+        if (sheets.contains(ours.sheet)) names += drawing;
+        if (row.text(4).trimmed() == importedBase) names += nameBeforeDots(fileNameIn(row.text(3)));
+        for (const QString& one : names) {
+            const Name its = readName(one);
+            if (const qsizetype like = likeness(its, theirs); like > 0) alike[{like, ours.number}] = ours;
+            if (mayFollow(its, theirs)) before[drawing] = ours;
+        }
+    });
+    if (!alike.isEmpty()) return alike.last();
+    // Several that differ so are a series, to which this one belongs.
+    return before.size() == 1 ? std::optional(before.first()) : std::nullopt;
+}
