@@ -12,8 +12,7 @@ void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const
 void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QString& file);
 
 /// Names such as "IMG-20260512-WA0001" give many files one number, so do long ones that begin alike, and each
-/// supplier has a "Datasheet": nobody should take them for one document. The same goes for a letter that is
-/// named after its drawing.
+/// supplier has a "Datasheet". Whoever takes a file for another's revision can see by this whether it is one.
 void tellWhatItCameAs(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
 void tellWhatDiffers(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
 

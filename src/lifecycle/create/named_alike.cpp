@@ -53,6 +53,13 @@ bool isOneOfSeveral(const QString& title) {
            });
 }
 
+/// "03 ROOF" is another drawing than "01 PLAN", but may follow "02 ROOF".
+bool areOthers(const QString& title, const QString& other) {
+    const QString figures = title.section(' ', 0, 0), its = other.section(' ', 0, 0);
+    const bool haveFigures = !figures.isEmpty() && figures[0].isDigit() && !its.isEmpty() && its[0].isDigit();
+    return haveFigures && figures != its && title.section(' ', 1) != other.section(' ', 1);
+}
+
 /// Ours on the same sheet whose numbers begin with the same code, each by its title.
 QMap<QString, KnownDrawing> drawingsWithCode(const QString& code, const DocRecord& incoming,
                                              const QStringList& registers) {
@@ -97,9 +104,10 @@ std::optional<KnownDrawing> drawingNamedAlike(const DocRecord& incoming) {
 }
 
 QString likenessToOurs(const DocRecord& incoming) {
-    const QMap<QString, KnownDrawing> alike = drawingsWithCode(codeOf(incoming), incoming, {"MAIN"});
-    // Several reports may have the code of one job.
+    QMap<QString, KnownDrawing> alike = drawingsWithCode(codeOf(incoming), incoming, {"MAIN"});
     const QString title = titleIn(incoming.SEEDFILE);
+    alike.removeIf([&](const auto& ours) { return areOthers(title, ours.key()); });
+    // Several reports may have the code of one job.
     const auto shared = [&](const QString& other) {
         return std::ranges::mismatch(title, other).in1 - title.begin();
     };

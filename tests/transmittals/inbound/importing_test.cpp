@@ -199,6 +199,7 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
         {{"2026-01-12 Grundriss EG"}, "2026-02-20 Grundriss EG", "2026-02-20 Grundriss OG"},
         {{"Hall plan 01"}, "Hall plan 02", "Hall section 01"},
         {{"S-201 C1 Column"}, "S-201 C3 Column", "S-202 C3 Column"},  // or another column
+        {{"D.1.1-01 Plan"}, {}, "D.1.1-03 Section"},
         {{"Minutes 2026-03-05", "Minutes 2026-03-12"}, {}, "Minutes 2026-03-19"},
     };
     for (const auto& [ours, next, other] : cases) {
