@@ -154,8 +154,9 @@ void Year::send() {
     m_offices.letTimePass();
     m_offices.goTo(1 - m_offices.here());
     m_offices.receive(parcel);
-    for (qsizetype at = 0; at < parcel.documents.size(); ++at)
-        checkArrived(parcel.documents[at], parcel.contents[at], parcel.tellsFields());
+    for (qsizetype at = 0; at < parcel.documents.size(); ++at)  // earlier remarks are on the receiver's own
+        if (const DocRecord& sent = parcel.documents[at]; !sent.DWGNO.contains(m_offices.ownCode()))
+            checkArrived(sent, parcel.contents[at], parcel.tellsFields());
 }
 
 void Year::checkArrived(const DocRecord& sent, const QMap<QString, QByteArray>& files, bool tellsFields) {
