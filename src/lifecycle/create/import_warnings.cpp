@@ -66,9 +66,10 @@ void tellWhatItCameAs(ImportStatus& status, const DocRecord& existing, const Doc
     const auto nameOf = [](const DocRecord& document) {
         return RemoveExtension(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(document.SEEDFILE))));
     };
-    if (mayKnowOf(existing) && existing.DSIZE == importedBase &&
-        !values::same(nameOf(existing), nameOf(incoming)))
-        status.status += "\r\nThe one within Vellumark came as: " + nameOf(existing);
+    const QString ours = nameOf(existing);
+    if (mayKnowOf(existing) && existing.DSIZE == importedBase && !ours.isEmpty() &&
+        !values::same(ours, nameOf(incoming)))
+        status.status += "\r\nThe one within Vellumark came as: " + ours;
 }
 
 void tellWhatDiffers(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
