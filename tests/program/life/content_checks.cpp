@@ -89,7 +89,11 @@ QStringList changesBeginAsTheirPredecessors(const Played& played) {
     QStringList faults;
     for (const DocRecord& now : played.after.documents) {
         const DocRecord* from = played.before.find({now.TMPOS, now.SHEETNO, "MAIN"});
-        if (!from || played.before.find(GetDocKey(now)) || !isInRegister(now, u"MAIN") ||
+        const auto isSameChange = [&](const DocRecord& one) {  // under the number that it had
+            return isInRegister(one, u"MAIN") && one.TMPOS == now.TMPOS && one.SHEETNO == now.SHEETNO;
+        };
+        if (!from || played.before.find(GetDocKey(now)) ||
+            std::ranges::any_of(played.before.documents, isSameChange) || !isInRegister(now, u"MAIN") ||
             played.step.stored.contains(sheetOf(now)))
             continue;
         DocRecord begun = *from;

@@ -103,7 +103,9 @@ void lookAtPlots(Step& step, const QList<Enclosed>& received, const QList<Plotte
             };
             if (!enclosed.contains(base + ".V_I") || std::ranges::none_of(sent, isIt)) continue;
             const QByteArray plot = enclosed.value(base + ".PDF");
-            if (Plotted{drawing, plot}.isMisleading())
+            // Somebody has read that the one at the office couldn't be taken away.
+            const auto isOurs = [&](const Plotted& one) { return isIt(one) && one.plot == plot; };
+            if (Plotted{drawing, plot}.isMisleading() && std::ranges::none_of(sent, isOurs))
                 step.misled += "The client gets " + name + " with a .PDF that doesn't show it";
             if (plot.isEmpty() && std::ranges::all_of(sent, hasPlot))
                 step.misled += "The client gets " + name + " without its .PDF";
