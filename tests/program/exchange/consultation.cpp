@@ -75,6 +75,7 @@ QString consultation(TwoOffices& offices, const std::function<void()>& meanwhile
         if (!name.endsWith(".XCM")) has[name] = files::read(folder + name);
     offices.say("gives " + namesIn(has) + " to a consultant");
     if (has != expected) return "The folder has " + namesIn(has) + ", not " + namesIn(expected) + '\n';
+    if (has.isEmpty()) return {};  // all of them have been replaced meanwhile
     meanwhile();
     const Files before = present(offices);
     Delivery delivery;
