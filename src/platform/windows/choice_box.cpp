@@ -125,6 +125,10 @@ bool ChoiceBox::eventFilter(QObject* watched, QEvent* event) {
         return takesKey(typed);
     }
     auto* list = qobject_cast<QWidget*>(watched);
+    // A display tells late that the proposals have come to the front. Who has gone on by Tab meanwhile would
+    // be taken back here, with the rest of what he types, such as a password.
+    if (list && event->type() == QEvent::Show && completer() && list == completer()->popup())
+        list->setFocusProxy(nullptr);
     if (!list || list->windowType() != Qt::Popup || event->type() != QEvent::MouseButtonPress)
         return QComboBox::eventFilter(watched, event);
     // An open list takes every click, and would only close for one elsewhere.

@@ -372,6 +372,28 @@ TEST(ChoiceBoxTest, OnlyWhoGoesToAnEntryOfTheOpenListTakesIt) {
     EXPECT_EQ(box.text(), "HQ-3");
 }
 
+TEST(ChoiceBoxTest, ProposalsThatComeLateKeepNobodyInTheField) {
+    QWidget window;
+    auto* rows = new QVBoxLayout(&window);
+    auto* user = new ChoiceBox("username");
+    user->setItems({"ANN", "BEN"});
+    auto* password = new QLineEdit;
+    rows->addWidget(user);
+    rows->addWidget(password);
+    window.show();
+    window.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    user->setFocus();
+    QTest::keyClicks(user, "A");
+    QWidget* proposals = user->completer()->popup();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return proposals->isVisible(); }));
+    QTest::keyClick(proposals, Qt::Key_Tab);
+    EXPECT_TRUE(password->hasFocus());
+    QApplication::setActiveWindow(proposals);  // as the display says now
+    QApplication::setActiveWindow(&window);
+    EXPECT_TRUE(password->hasFocus());
+}
+
 TEST(FieldPanelTest, ATagNamesItsControl) {
     FieldPanel panel(2);
     auto* user = new ChoiceBox("username");
