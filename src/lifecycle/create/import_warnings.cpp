@@ -30,6 +30,22 @@ QString noteOnStoredFile(const DocRecord& document) {
            values::format(stored, u"hh:nn:ss");
 }
 
+void tellItsFile(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    const auto nameOf = [](const DocRecord& document) {
+        return RemoveExtension(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(document.SEEDFILE))));
+    };
+    const QString ours = nameOf(existing);
+    if (existing.DSIZE == importedBase && !ours.isEmpty() && !values::same(ours, nameOf(incoming)))
+        status.status += "\r\nThe one within Vellumark came as: " + ours;
+}
+
+/// Two firms may both have a "Drawing list" or an A-101.
+void tellWhoDrewIt(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    const QString ours = fnSafeTrim(existing.DRAWNBY), theirs = fnSafeTrim(incoming.DRAWNBY);
+    if (!ours.isEmpty() && !theirs.isEmpty() && !values::same(ours, theirs))
+        status.status += "\r\nThe one within Vellumark was drawn by: " + ours;
+}
+
 }  // namespace
 
 void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const DocRecord& incoming) {
@@ -63,26 +79,20 @@ void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QStrin
 }
 
 void tellWhatItCameAs(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
-    const auto nameOf = [](const DocRecord& document) {
-        return RemoveExtension(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(document.SEEDFILE))));
-    };
-    const QString ours = nameOf(existing);
-    if (mayKnowOf(existing) && existing.DSIZE == importedBase && !ours.isEmpty() &&
-        !values::same(ours, nameOf(incoming)))
-        status.status += "\r\nThe one within Vellumark came as: " + ours;
+    if (!mayKnowOf(existing)) return;
+    tellItsFile(status, existing, incoming);
+    tellWhoDrewIt(status, existing, incoming);
 }
 
 void tellWhatDiffers(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
     if (!mayKnowOf(existing)) return;
     // The client isn't compared: a received file is described by what we have under its number.
-    const QString title = existing.TITLE.simplified(), ours = fnSafeTrim(existing.DRAWNBY),
-                  theirs = fnSafeTrim(incoming.DRAWNBY);
+    const QString title = existing.TITLE.simplified();
     if (!title.isEmpty() && !values::same(title, incoming.TITLE.simplified()))
         status.status += "\r\nThe one within Vellumark has the title: " + title;
     else
-        tellWhatItCameAs(status, existing, incoming);
-    if (!ours.isEmpty() && !theirs.isEmpty() && !values::same(ours, theirs))
-        status.status += "\r\nThe one within Vellumark was drawn by: " + ours;
+        tellItsFile(status, existing, incoming);
+    tellWhoDrewIt(status, existing, incoming);
 }
 
 void tellOtherProject(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
