@@ -53,15 +53,15 @@ qsizetype likeness(const Name& one, const Name& other) {
     return isAlike && few.join(QString()).size() >= added.join(QString()).size() ? start + 1 : 0;
 }
 
-/// "Plan 02", "101 B" and "Plan 2026-03-12" may follow "Plan 01", "101 A" and "Plan 2026-03-05", or be
-/// others. SK02 is another one than SK01.
+/// "Plan 02", "Plan R02", "101 B" and "Plan 2026-03-12" may follow "Plan 01", "Plan R01", "101 A" and
+/// "Plan 2026-03-05", or be others. SK02 is another one than SK01.
 bool mayFollow(const Name& one, const Name& other) {
     const qsizetype last = one.parts.size() - 1;
     if (one.parts == other.parts) return one.days != other.days;
     if (last < 1 || other.parts.size() != last + 1 || one.parts.first(last) != other.parts.first(last))
         return false;
     const QString& before = one.parts[last - 1];
-    const bool isBehindWord = !isFigures(before) && (before.size() > 2 || before == u"V");
+    const bool isBehindWord = !isFigures(before) && (before.size() > 2 || before == u"R" || before == u"V");
     const auto mayChange = [&](const QString& part) {
         return isFigures(part) ? part.size() < 3 && isBehindWord : part.size() == 1;
     };
@@ -129,9 +129,10 @@ std::optional<KnownDrawing> drawingLike(const DocRecord& incoming) {
     const bool hasOwnNumber =
         incoming.DWGNO.contains(counted) || !values::same(fnSafeTrim(incoming.DWGNO).left(2), name.left(2));
     if (theirs.parts.isEmpty() || hasOwnNumber) return {};
-    QMap<std::pair<qsizetype, QString>, KnownDrawing> alike;  // the likest is the last
-    QMap<QString, KnownDrawing> before;                       // by their drawings
-    constexpr int most = 1000;  // an office may have ten thousands of "Letter to ..."
+    // The likest is the last. The drawing itself comes before a copy with remarks.
+    QMap<std::tuple<qsizetype, qsizetype, QString>, KnownDrawing> alike;
+    QMap<QString, KnownDrawing> before;  // by their drawings
+    constexpr int most = 1000;           // an office may have ten thousands of "Letter to ..."
     int rows = 0;
     readTogether(questionsFor(name, theirs.parts), [&](qsizetype, const database::Reader& row) {
         if (++rows > most) return;
@@ -143,7 +144,8 @@ std::optional<KnownDrawing> drawingLike(const DocRecord& incoming) {
         if (row.text(4).trimmed() == importedBase) names += nameBeforeDots(fileNameIn(row.text(3)));
         for (const QString& one : names) {
             const Name its = readName(one);
-            if (const qsizetype like = likeness(its, theirs); like > 0) alike[{like, ours.number}] = ours;
+            if (const qsizetype like = likeness(its, theirs); like > 0)
+                alike[{like, -its.parts.size(), ours.number}] = ours;
             if (mayFollow(its, theirs)) before[drawing] = ours;
         }
     });

@@ -107,13 +107,14 @@ QString likenessToOurs(const DocRecord& incoming) {
     QMap<QString, KnownDrawing> alike = drawingsWithCode(codeOf(incoming), incoming, {"MAIN"});
     const QString title = titleIn(incoming.SEEDFILE);
     alike.removeIf([&](const auto& ours) { return areOthers(title, ours.key()); });
-    // Several reports may have the code of one job.
-    const auto shared = [&](const QString& other) {
-        return std::ranges::mismatch(title, other).in1 - title.begin();
+    // Several reports may have the code of one job, and a copy with remarks that of its drawing.
+    const auto likeness = [&](const QString& other) {
+        return 2 * (std::ranges::mismatch(title, other).in1 - title.begin()) - other.size();
     };
     const QStringList titles = alike.keys();
-    const auto likest = alike.isEmpty() ? drawingLike(incoming)
-                                        : std::optional(alike[*std::ranges::max_element(titles, {}, shared)]);
+    const auto likest = alike.isEmpty()
+                            ? drawingLike(incoming)
+                            : std::optional(alike[*std::ranges::max_element(titles, {}, likeness)]);
     const auto ours = likest ? findDocument(likest->number, likest->sheet, "MAIN") : std::nullopt;
     return ours && mayKnowOf(*ours) ? "May be a revision of " + sheetName(*ours) : QString();
 }
