@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 #include <algorithm>
 
+#include "config/condition.h"
 #include "docfiles/numbers.h"
 #include "docfiles/received_names.h"
 #include "foundation/db_access.h"
@@ -16,6 +17,7 @@
 #include "lifecycle/create/named_alike.h"
 #include "parts/side_files.h"
 #include "platform/drawing/markup/markup_file.h"
+#include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "register/document_state.h"
 #include "register/read.h"
@@ -81,6 +83,34 @@ bool isNamedAlike(const DocRecord& one, const DocRecord& other) {
     return tellsNone && values::same(fnSafeTrim(one.REVDESCRIPTION), legend.isEmpty() ? "1" : legend);
 }
 
+/// Whether a revision of the drawing in the archive came under the file's name.
+bool hasComeBefore(const DocRecord& incoming, const QString& drawing) {
+    const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE));
+    const Condition isRevision =
+        columnBeginsWith("DWGNO", drawing) && columnIsOneOf("SHEETNO", formsOfSheet(incoming.SHEETNO));
+    const BorrowedTable archived("NEWMAIN", "ARCH");
+    auto row = archived->read("SELECT [SEEDFILE] FROM " + archived.quoted() + " WHERE " + isRevision.text,
+                              isRevision.values);
+    while (row.next())
+        if (values::same(GetFileNameOfPath(row.text(0).trimmed()), name)) return true;
+    return false;
+}
+
+/// "Roof 3rd issue.pdf" tells no revision that we can read, and passes for the first one. It isn't older for
+/// that when somebody has given it the number of "Roof 1st issue".
+bool isNewToItsDrawing(const DocRecord& incoming) {
+    const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)),
+                  drawing = withoutLegend(fnSafeTrim(incoming.DWGNO), fnSafeTrim(incoming.REVDESCRIPTION));
+    const ParsedFileName told = drawingNamed(name);
+    const QString its = told.number.isEmpty() ? nameBeforeDots(nameBeforeCopying(name))
+                                              : withoutLegend(told.number, told.revision);
+    const bool tellsRevision =
+        nameWithoutRevision(name) != name ||
+        !values::same(fnSafeTrim(incoming.REVDESCRIPTION), told.revision.isEmpty() ? "1" : told.revision) ||
+        files::exists(RemoveExtension(fnSafeTrim(incoming.SEEDFILE)) + ".V_I");
+    return !tellsRevision && !values::same(its, drawing) && !hasComeBefore(incoming, drawing);
+}
+
 class Check {
 public:
     explicit Check(DocRecord& incoming) : m_incoming(incoming) { findOurs(); }
@@ -125,7 +155,8 @@ private:
         m_isEarlier =
             isEarlier(m_incoming, *m_related) ||
             (m_existing && RevisionOrder(m_related->DRAWINGREGISTER).revisions(*m_existing, *m_related) < 0);
-        m_isOlder = m_isEarlier && !isNamedAlike(m_incoming, *m_related);
+        m_tellsNoRevision = m_isEarlier && isNewToItsDrawing(m_incoming);
+        m_isOlder = m_isEarlier && !m_tellsNoRevision && !isNamedAlike(m_incoming, *m_related);
         m_result.nextRevision =
             follows(fnSafeTrim(m_incoming.REVDESCRIPTION), fnSafeTrim(m_related->REVDESCRIPTION));
     }
@@ -133,7 +164,7 @@ private:
     void offer(Conflict conflict, const QString& details) {
         // They would make a revision beside the one that is under way, or a file of the other's name.
         if (m_relatedState == Status::ReleasedForChange) conflict.offered.removeAll(solutions::nextRevision);
-        if (m_nameIsTaken) conflict.offered.removeIf(keepsStatedRevision);
+        if (m_nameIsTaken || m_tellsNoRevision) conflict.offered.removeIf(keepsStatedRevision);
         // Remarks and parts lists may come alone, and make no drawing. A list is for its own revision only.
         const DocRecord& ours = m_existing ? *m_existing : *m_related;
         const bool isList = isPartsListFile(m_incoming.SEEDFILE) && !isPartsListFile(ours.DWGFILE);
@@ -168,7 +199,8 @@ private:
     }
 
     void tellOfRelated() {
-        offer(withRelated(m_relatedState, m_isEarlier, m_result.nextRevision), describedForUser(*m_related));
+        offer(withRelated(m_relatedState, m_isEarlier && !m_tellsNoRevision, m_result.nextRevision),
+              describedForUser(*m_related));
         tellWhatItCameAs(m_result, *m_related, m_incoming);
         withhold(m_result, *m_related, *m_related, m_isEarlier);
         if (m_relatedState == Status::ReleasedForChange &&
@@ -191,8 +223,9 @@ private:
     std::optional<DocRecord> m_existing,  ///< has its number
         m_related;                        ///< the latest revision of its drawing, if that is another one
     Status m_relatedState = Status::Unknown;
-    bool m_isEarlier = false;  ///< by its revision
-    bool m_isOlder = false;    ///< and its sender doesn't give every revision that name
+    bool m_isEarlier = false;        ///< by its revision
+    bool m_tellsNoRevision = false;  ///< and so it only seems to be
+    bool m_isOlder = false;          ///< and its sender doesn't give every revision that name
     bool m_isRegistered = false, m_nameIsTaken = false;
 };
 

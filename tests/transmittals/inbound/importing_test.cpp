@@ -198,6 +198,7 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
         {{"Access statement"}, "Access statement updated", "Design and access statement"},
         {{"2026-01-12 Grundriss EG"}, "2026-02-20 Grundriss EG", "2026-02-20 Grundriss OG"},
         {{"Hall plan 01"}, "Hall plan 02", "Hall section 01"},
+        {{"ELE-PE-001-TERREO-R00"}, "ELE-PE-001-TERREO-R01", "ELE-PE-002-SUBSOLO-R01"},
         {{"S-201 C1 Column"}, "S-201 C3 Column", "S-202 C3 Column"},  // or another column
         {{"D.1.1-01 Plan"}, {}, "D.1.1-03 Section"},
         {{"Minutes 2026-03-05", "Minutes 2026-03-12"}, {}, "Minutes 2026-03-19"},
@@ -223,6 +224,34 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
         ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
         delivery.SetTransInValue("PROJECT", "BRIDGE");
     }
+}
+
+TEST_F(Receiving, ARevisionThatOnlyAPersonCanReadIsNoOlderOne) {
+    const QString first = "IV-20 Pohja";
+    const auto receiveFrom = [&](const QString& sender, const QString& name) {
+        ASSERT_TRUE(delivery.fnCreateInboundTransmittal(sender));
+        delivery.SetTransInValue("PROJECT", "BRIDGE");
+        delivery.receive({file(name + ".PDF")});
+        if (!delivery.rows()[0].COMMENTS.startsWith("Ok. May be a revision of IV-20 POHJA-")) return;
+        ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+        delivery.editSelected("SHORTDWGNO", "IV-20 POHJA");
+    };
+    for (const QString& name : {first, first + " korj 1", first + " korj 2", first + " korj 3"}) {
+        receiveFrom("Lund", name);
+        EXPECT_FALSE(column(&ImportFileRecord::COMMENTS).contains("older")) << name.toStdString();
+        if (name != first) solve(0, solutions::nextRevision);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    }
+    EXPECT_EQ(files::read(registered("IV-20 POHJA-D").DWGFILE), (first + " korj 3.PDF").toUtf8());
+    receiveFrom("Lund", first + " korj 1");
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "May be older than IV-20 POHJA-D");
+
+    // Another firm may number its drawings alike.
+    receiveFrom("Renn & Sons", first + " korj 4");
+    const QString told = delivery.rows()[0].COMMENTS;
+    EXPECT_TRUE(told.contains("came as: " + first + " korj 3") && told.contains("drawn by: Lund"))
+        << told.toStdString();
+    EXPECT_FALSE(delivery.selected()->solutions.contains(solutions::latestAtStated));
 }
 
 TEST_F(Receiving, WhatComesAgainUnderItsNameIsNoOlderRevision) {
