@@ -48,6 +48,17 @@ bool store(const QString& number, const QString& sheet, const QString& descripti
     return true;
 }
 
+/// Whoever empties the folder to gain room takes the counter along. The list still has the numbers, and would
+/// bring back other drawings by them.
+qint64 lastListed() {
+    qint64 last = 0;
+    if (!fnFileExists(databasePath())) return last;
+    BackupList list;
+    auto row = list.read("SELECT [Fdrgno] FROM [Backdraw]");
+    while (row.next()) last = std::max(last, qint64(values::number(row.text(0))));
+    return last;
+}
+
 void takeOffList(const QString& number, const QString& sheet, const Backup& backup) {
     BackupList().execute("DELETE FROM [Backdraw] WHERE [DWGNO] = ? AND [SHT] = ? AND [Fdrgno] = ?",
                          {number.trimmed(), sheet.trimmed(), backup.number});
@@ -73,10 +84,11 @@ QString GetBackupNumber() {
     QString number;
     const auto draw = [&] {
         const QString counter = backupFolder() + "\\BACKDRAW.DAT";
+        files::createFolder(backupFolder());
         const files::Lock lock(counter);
-        qint64 next =
-            1 + (files::exists(counter) ? qint64(values::number(files::readLines(counter).value(0))) : 0);
-        // A counter that was lost must not lead onto other backups.
+        qint64 next = 1 + (files::exists(counter) ? qint64(values::number(files::readLines(counter).value(0)))
+                                                  : lastListed());
+        // Nor must a counter that was put back lead onto other backups.
         while (!files::set(backupBase(QString::number(next))).isEmpty()) ++next;
         files::writeLines(counter, {' ' + QString::number(next)});
         number = QString::number(next);

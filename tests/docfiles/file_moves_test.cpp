@@ -107,9 +107,11 @@ TEST_F(FileMovesTest, BackupsBelongToTheirSheet) {
     DeleteDocBackups("X-1", "01");
     EXPECT_EQ(files::list(folder, "B?.*"), QStringList({"B2.DAT", "B2.DWG"}));
     EXPECT_EQ(backupsOf("X-1", "1").size(), 1);
-    files::remove(folder + "BACKDRAW.DAT");
+    files::write(folder + "BACKDRAW.DAT", "0");
     EXPECT_EQ(GetBackupNumber(), "1");
     EXPECT_EQ(GetBackupNumber(), "3") << "the second backup is still there";
+    QDir(files::native(folder)).removeRecursively();
+    EXPECT_EQ(GetBackupNumber(), "3") << "the list would bring back another drawing as the second backup";
     EXPECT_FALSE(BackupDocFiles("X-1", "1", "none", GetBackupNumber(), "C:\\X", ".PDF"));
     EXPECT_EQ(person.messages.last().text, "Backup file was not created");
 }
