@@ -195,6 +195,15 @@ bool isSystemsOwn(const QString& name) {
     return name.contains(own);
 }
 
+QString whyNotArrived(const QString& path) {
+    static const QRegularExpression underWay(R"(\.(part|partial|filepart|crdownload|opdownload)$)",
+                                             QRegularExpression::CaseInsensitiveOption);
+    if (path.contains(underWay)) return "The file is still being downloaded";
+    return files::exists(path) && files::size(path) == 0
+               ? "The file is empty: it hasn't arrived yet, or something went wrong when it was sent"
+               : QString();
+}
+
 QString unpackedIfSentAsZip(const QString& path) {
     if (!values::same(GetExtension(path), u".ZIP")) return path;
     QString unpacked = path;

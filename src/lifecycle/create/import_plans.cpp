@@ -1,6 +1,7 @@
 #include "lifecycle/create/import_plans.h"
 
 #include "docfiles/numbers.h"
+#include "docfiles/packages.h"
 #include "lifecycle/create/predecessor.h"
 #include "platform/ask/ask.h"
 #include "register/made_from.h"
@@ -19,6 +20,8 @@ ImportPlan planImport(DocRecord record, const ChooseSolution& choose, const QStr
         const auto status = subCheckImportStatus(record);
         if (!status) return {Next::Cancelled};
         if (!status->isConflict()) return planWithoutConflict(record);
+        if (const QString why = whyNotArrived(record.SEEDFILE); !why.isEmpty())
+            return ImportPlan::cancelled(why + "\r\n" + record.SEEDFILE);
         if (status->status == seen) return subApplyImportSolution(solution, record, seen, typed);
         seen = status->status;
         solution = choose(*status);

@@ -215,6 +215,8 @@ bool CollectFile(DocRecord& document, const std::function<QString()>& choose) {
     const auto collect = [&] {
         const QString path = unpackedIfSentAsZip(choose());  // a blank at its end belongs to it
         require(!path.isEmpty(), {});
+        const QString notArrived = whyNotArrived(path);
+        require(notArrived.isEmpty(), notArrived);
         const QString application = GetAppNameForExt(GetExtension(path));
         if (application.isEmpty() || !fnFileExists(path))
             ask::message(

@@ -21,9 +21,7 @@ namespace {
 
 const QString repeats = QStringLiteral("Doc No already exists in list"),
               comesAlong = QStringLiteral("Comes along with "),
-              packed = QStringLiteral("A package: select it by itself to list its documents"),
-              isEmpty = QStringLiteral(
-                  "The file is empty: it hasn't arrived yet, or something went wrong when it was sent");
+              packed = QStringLiteral("A package: select it by itself to list its documents");
 
 }  // namespace
 
@@ -135,9 +133,10 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
     const bool isPacked = isPackage(entry.SHORTFILE) && entry.folder.DWGNO.isEmpty();
     if (isPacked) verdict = packed;
     // It would take the place of the drawing in force.
-    const bool hasNothing = bringer.isEmpty() && entry.folder.DWGNO.isEmpty() &&
-                            files::exists(entry.file()) && files::size(entry.file()) == 0;
-    if (hasNothing) verdict = isEmpty;
+    const QString notArrived =
+        bringer.isEmpty() && entry.folder.DWGNO.isEmpty() ? whyNotArrived(entry.file()) : QString();
+    const bool hasNothing = !notArrived.isEmpty();
+    if (hasNothing) verdict = notArrived;
     bool solved = !entry.ACTION.isEmpty() && (!hasNothing || isCancelled(entry));
     if ((isPacked || hasNothing || !bringer.isEmpty()) && m_selected && m_selected->row == row)
         m_selected->solutions = {solutions::cancel};

@@ -183,6 +183,20 @@ TEST_F(Importing, ACollectedFileMayTellWhichRevisionItIs) {
     }
 }
 
+TEST_F(Importing, AFileThatHasNotArrivedTakesNoDrawingsPlace) {
+    const std::pair<const char*, QByteArray> cases[] = {{"BR-100-C.PDF", {}},
+                                                        {"BR-100-C.PDF.part", "%PDF-1.4 the first half"}};
+    for (const auto& [name, content] : cases) {
+        DocRecord dropped = incoming("BR-100-C", "ISSUED");
+        dropped.SEEDFILE = QString("C:\\In\\") + name;
+        files::write(dropped.SEEDFILE, content);
+        const auto asNext = [](const ImportStatus&) { return solutions::nextRevision; };
+        EXPECT_EQ(planImport(dropped, asNext).next, Next::Cancelled) << name;
+        EXPECT_EQ(planNextRevision(stored("BR-100-B"), dropped.SEEDFILE, asNext).next, Next::Cancelled)
+            << name;
+    }
+}
+
 TEST_P(ImportingOnBoth, WhatIsMadeFromAProtectedDocumentIsProtectedToo) {
     SetDocTrustee("ENGINEER", "P", "BR-100-B", "01", {true, true, true});
     SetDocTrustee("CHECKERS", "G", "BR-100-B", "01", {true, true});
