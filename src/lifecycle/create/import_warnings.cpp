@@ -51,7 +51,9 @@ void tellWhoDrewIt(ImportStatus& status, const DocRecord& existing, const DocRec
 void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const DocRecord& incoming) {
     if (!isIssued(incoming) || !status.solutions.contains(solutions::replace)) return;
     const Replacing how = replacingBy(incoming, named);
-    if (!how.whyDraft.isEmpty())
+    if (isInUse(named))
+        status.status += "\r\nReplace has to wait: " + inUseText(named) + '.';
+    else if (!how.whyDraft.isEmpty())
         status.status +=
             "\r\nIts sender has issued it. Replace gives yours the new file, and leaves it a draft: " +
             how.whyDraft + '.';
