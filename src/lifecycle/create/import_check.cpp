@@ -5,6 +5,7 @@
 
 #include "config/condition.h"
 #include "docfiles/numbers.h"
+#include "docfiles/outdated_files.h"
 #include "docfiles/received_names.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
@@ -156,7 +157,8 @@ private:
             isEarlier(m_incoming, *m_related) ||
             (m_existing && RevisionOrder(m_related->DRAWINGREGISTER).revisions(*m_existing, *m_related) < 0);
         m_tellsNoRevision = m_isEarlier && isNewToItsDrawing(m_incoming);
-        m_isOlder = m_isEarlier && !m_tellsNoRevision && !isNamedAlike(m_incoming, *m_related);
+        m_isOlder = m_isEarlier && !m_tellsNoRevision && !isNamedAlike(m_incoming, *m_related) &&
+                    !hasBeside(*m_related, m_incoming.SEEDFILE);
         m_result.nextRevision =
             follows(fnSafeTrim(m_incoming.REVDESCRIPTION), fnSafeTrim(m_related->REVDESCRIPTION));
     }
@@ -209,6 +211,7 @@ private:
                                ", which goes to Recycle.";
         tellWhatReplacingLeaves(m_result, *m_related, m_incoming);
         tellWhatIsReplaced(m_result, *m_related, m_incoming.SEEDFILE);
+        if (m_isEarlier && !m_isOlder) tellWhatHasCome(m_result, *m_related, m_incoming.SEEDFILE);
     }
 
     void tellThatItIsNew() {

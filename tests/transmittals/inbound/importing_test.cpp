@@ -236,20 +236,22 @@ TEST_F(Receiving, ARevisionThatOnlyAPersonCanReadIsNoOlderOne) {
         ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
         delivery.editSelected("SHORTDWGNO", "IV-20 POHJA");
     };
-    for (const QString& name : {first, first + " korj 1", first + " korj 2", first + " korj 3"}) {
+    for (const QString& name : {first, first + " korj 1", first + " korj 2", first + " A"}) {
         receiveFrom("Lund", name);
         EXPECT_FALSE(column(&ImportFileRecord::COMMENTS).contains("older")) << name.toStdString();
         if (name != first) solve(0, solutions::nextRevision);
         EXPECT_EQ(runImport(), "1 imported, 0 failed");
     }
-    EXPECT_EQ(files::read(registered("IV-20 POHJA-D").DWGFILE), (first + " korj 3.PDF").toUtf8());
+    EXPECT_EQ(files::read(registered("IV-20 POHJA-D").DWGFILE), (first + " A.PDF").toUtf8());
+    receiveFrom("Lund", first + " A");
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Has come already");
     receiveFrom("Lund", first + " korj 1");
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "May be older than IV-20 POHJA-D");
 
     // Another firm may number its drawings alike.
     receiveFrom("Renn & Sons", first + " korj 4");
     const QString told = delivery.rows()[0].COMMENTS;
-    EXPECT_TRUE(told.contains("came as: " + first + " korj 3") && told.contains("drawn by: Lund"))
+    EXPECT_TRUE(told.contains("came as: " + first + " A") && told.contains("drawn by: Lund"))
         << told.toStdString();
     EXPECT_FALSE(delivery.selected()->solutions.contains(solutions::latestAtStated));
 }
