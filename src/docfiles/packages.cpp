@@ -196,9 +196,11 @@ bool isSystemsOwn(const QString& name) {
 }
 
 QString whyNotArrived(const QString& path) {
-    static const QRegularExpression underWay(R"(\.(part|partial|filepart|crdownload|opdownload)$)",
-                                             QRegularExpression::CaseInsensitiveOption);
-    if (path.contains(underWay)) return "The file is still being downloaded";
+    // Browsers name a file so until they have all of it, and sync tools one that they leave on their server.
+    static const QRegularExpression elsewhere(
+        R"(\.(part|partial|filepart|crdownload|opdownload|icloud|nextcloud|owncloud)$)",
+        QRegularExpression::CaseInsensitiveOption);
+    if (path.contains(elsewhere)) return "The file hasn't been downloaded yet, or not all of it";
     return files::exists(path) && files::size(path) == 0
                ? "The file is empty: it hasn't arrived yet, or something went wrong when it was sent"
                : QString();
