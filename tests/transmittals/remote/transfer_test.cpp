@@ -179,6 +179,7 @@ TEST(RemoteRefusals, WhatCannotComeBackStaysInItsSession) {
          [](Office& o) { writeLater(o.laptop.read(notes.DWGNO)->DWGFILE, "restored", -48 * hour); }},
         {"its newer file stays", [](Office&) { changeOnHost(notes, "[ISSUE] = 'IN-WORKFLOW'"); }},
         {"has no file", [](Office& o) { files::remove(o.laptop.read(notes.DWGNO)->DWGFILE); }},
+        {"is empty there", [](Office& o) { writeLater(o.laptop.read(notes.DWGNO)->DWGFILE, {}); }},
         {"isn't its own",
          [](Office& o) { o.laptop.execute("UPDATE [NEWMAIN] SET [FILEDESC] = ?", {host(deck).FILEDESC}); }},
         {"isn't its own",
