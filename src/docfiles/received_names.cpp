@@ -1,5 +1,6 @@
 #include "docfiles/received_names.h"
 
+#include <QDeadlineTimer>
 #include <QRegularExpression>
 #include <algorithm>
 
@@ -15,12 +16,26 @@
 
 namespace {
 
-QString revisionSeparator() {
-    const QString path = glb_strCentralPath.trimmed() + "\\SEPARATOR.TXT";
+QString separatorIn(const QString& path) {
     if (!files::exists(path)) return "/";
     files::ValueReader reader(path);
     const QString separator = reader.atEnd() ? QString() : reader.next();
     return separator.isEmpty() ? "/" : separator;
+}
+
+/// Each received file is compared with dozens of names, and the share may be far away: one look in a second
+/// will do.
+QString revisionSeparator() {
+    struct Read {
+        QString place, separator;
+        QDeadlineTimer holds;
+    };
+    thread_local Read last;
+    const QString path = glb_strCentralPath.trimmed() + "\\SEPARATOR.TXT",
+                  place = files::driveFolder(path.front()) + path;
+    if (last.place != place || last.holds.hasExpired())
+        last = {place, separatorIn(path), QDeadlineTimer(1000)};
+    return last.separator;
 }
 
 /// Some names have the revision twice ("X100-B_01_B", "X100B-01-B"). "DELTA" only looks like it, and figures
