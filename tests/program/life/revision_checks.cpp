@@ -136,6 +136,15 @@ QStringList changesHaveTheirPredecessors(const Played& played) {
     return faults;
 }
 
+/// Whoever receives a drawing with a new parts list takes the parts over from that.
+bool bringsList(const DocRecord& next, const DocRecord& old, const Played& played) {
+    const auto listBeside = [](const DocRecord& document, const State& state) {
+        return state.files.value(files::native(document.FILEDESC + ".PLO"));
+    };
+    const QByteArray list = listBeside(next, played.after);
+    return played.step.receives && !list.isEmpty() && list != listBeside(old, played.before);
+}
+
 /// What is ordered for a drawing is looked up in the list of the revision in force.
 QStringList partsListsGoOn(const Played& played) {
     // A colleague may have archived the earlier one before the next revision came, which then follows
@@ -149,7 +158,7 @@ QStringList partsListsGoOn(const Played& played) {
     for (const auto& [sheet, revisions] : inForce(played.before).asKeyValueRange()) {
         const DocRecord &old = *revisions.first(), *next = now.value(sheet, {&old}).first();
         if (!values::same(next->DWGNO, old.DWGNO) && !played.before.find(GetDocKey(*next)) &&
-            hasList(old, played.before) && !hasList(*next, played.after))
+            hasList(old, played.before) && !hasList(*next, played.after) && !bringsList(*next, old, played))
             faults += described(*next) + " has no parts list, and " + described(old) + " had one";
     }
     return faults;
