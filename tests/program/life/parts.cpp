@@ -87,7 +87,7 @@ Outcome keepReport(Step& step) {
     step.changesLinks = step.makesSheets = true;
     step.say("registers the parts list of " + named(*document));
     if (const auto earlier = findDocument(document->DWGNO, sheet, "MAIN")) {
-        step.givesUpFilesOf(*earlier);
+        step.overwritesFilesOf(*earlier);
         step.stores(*earlier);
         step.types(*earlier);
     }

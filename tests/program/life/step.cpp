@@ -101,6 +101,7 @@ std::optional<DocRecord> Step::pick(Operation operation, const std::function<boo
 
 void Step::askAgain() {
     for (const DocRecord& document : std::exchange(m_withoutMarkups, {})) givesUpMarkupsOf(document);
+    for (const DocRecord& document : std::exchange(m_overwritten, {})) overwritesFilesOf(document);
     if (!m_picked) return;
     if (goesInParts) return objection.clear();  // it may be about several
     const auto& [operation, key] = *m_picked;
@@ -157,6 +158,11 @@ void Step::givesUp(const QString& path) {
 void Step::givesUpFilesOf(const DocRecord& document) {
     const trouble::Calm calm;
     for (const QString& file : files::set(document.FILEDESC)) givesUp(file);
+}
+
+void Step::overwritesFilesOf(const DocRecord& document) {
+    m_overwritten += document;
+    givesUpFilesOf(document);
 }
 
 void Step::givesUpMarkupsOf(const DocRecord& document) {

@@ -79,6 +79,8 @@ public:
     /// Somebody replaces this file, or drops it, and knows that.
     void givesUp(const QString& path);
     void givesUpFilesOf(const DocRecord& document);
+    /// With whatever they hold once the person has agreed to that.
+    void overwritesFilesOf(const DocRecord& document);
     /// Markups belong to what they were drawn on, and don't outlive its issue.
     void givesUpMarkupsOf(const DocRecord& document);
     /// Somebody types something for these documents, or stores a file in their place.
@@ -122,7 +124,7 @@ public:
 
 private:
     std::optional<std::pair<Operation, DocKey>> m_picked;
-    QList<DocRecord> m_withoutMarkups;
+    QList<DocRecord> m_withoutMarkups, m_overwritten;
 };
 
 [[nodiscard]] const QList<Deed>& allDeeds();
