@@ -90,6 +90,13 @@ QList<Enclosed> fetchPost() {
     return all;
 }
 
+/// Whether the side file of a package tells of this file. What else has its name lies beside a document.
+bool isDocument(const QString& name, const Enclosed& enclosed) {
+    const QByteArrayList lines = enclosed.value(RemoveExtension(name) + ".V_I").replace('\r', "").split('\n');
+    const qsizetype at = lines.indexOf("EXT");
+    return at >= 0 && values::same(QString::fromUtf8(lines.value(at + 1)), GetExtension(name));
+}
+
 /// The client looks at the .PDF beside a drawing, which a package brings along.
 void lookAtPlots(Step& step, const QList<Enclosed>& received, const QList<Plotted>& sent) {
     for (const Enclosed& enclosed : received)
@@ -101,7 +108,7 @@ void lookAtPlots(Step& step, const QList<Enclosed>& received, const QList<Plotte
             const auto hasPlot = [&](const Plotted& one) {
                 return !isIt(one) || one.plot == asPlotted(drawing);
             };
-            if (!enclosed.contains(base + ".V_I") || std::ranges::none_of(sent, isIt)) continue;
+            if (!isDocument(name, enclosed) || std::ranges::none_of(sent, isIt)) continue;
             const QByteArray plot = enclosed.value(base + ".PDF");
             // Somebody has read that the one at the office couldn't be taken away.
             const auto isOurs = [&](const Plotted& one) { return isIt(one) && one.plot == plot; };
