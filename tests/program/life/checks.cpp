@@ -61,11 +61,13 @@ QStringList leftBehind(const Played& played) {
     if (played.after.documents.size() > played.before.documents.size())
         faults += "There is a new document, though the step was refused";
     // Files of databases are committed one after the other. Doing it again makes use of the copies.
-    const auto isCopy = [&](const QString& name) {
-        return played.step.hasBadLuck && name == u"PARTSLISTBL PARTSDB";
+    const auto hasOnlyCopies = [&](const QString& name) {
+        const QList<State::Row>&before = *played.before.tables.find(name), now = played.after.tables[name];
+        return played.step.hasBadLuck && (name == u"PARTSLISTBL PARTSDB" || name == u"SECURITYTBL MAIN") &&
+               std::includes(now.begin(), now.end(), before.begin(), before.end());
     };
     for (const auto& [name, rows] : played.before.tables.asKeyValueRange())
-        if (rows != played.after.tables[name] && !isCopy(name))
+        if (rows != played.after.tables[name] && !hasOnlyCopies(name))
             faults += name + " has changed, though the step was refused";
     return faults;
 }

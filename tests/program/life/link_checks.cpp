@@ -53,8 +53,10 @@ QStringList onlyItsDocumentsHaveChanged(const Played& played) {
                                 std::back_inserter(different));
             for (const State::Row& row : different) {
                 // Among several people a document may come and go in one round. Where nothing can be written
-                // any more, what was copied for one that isn't made stays.
-                const bool mayBeLeft = played.step.isOfSeveral || played.step.badLuckLasts;
+                // any more, what was copied for one that isn't made stays. Trustees lie in another file than
+                // the archive, and are stored first: nobody else may see the document without them.
+                const bool mayBeLeft = played.step.isOfSeveral || played.step.badLuckLasts ||
+                                       (played.step.hasBadLuck && name == u"SECURITYTBL MAIN");
                 if (mayBeLeft && !sheets.has(row.number, row.sheet)) continue;
                 if (!isMine(sheets.of(row.number, row.sheet)) &&
                     !isMine(sheets.of(row["CDWGNO"], row["CSHEETNO"])) &&
