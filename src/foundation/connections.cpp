@@ -7,7 +7,7 @@
 #include "platform/database/data_file.h"
 #include "platform/settings/installation.h"
 #include "platform/values/values.h"
-#include "platform/wait/wait.h"
+#include "platform/wait/paint.h"
 
 namespace {
 
@@ -90,11 +90,11 @@ void releaseConnectionTo(LogicalDb which) {
 }
 
 void CloseAllConnections() {
-    waits::yield();
+    waits::paint();
     for (size_t which = 0; which < databases.size(); ++which)
         if (LogicalDb(which) != LogicalDb::Submissions) file(LogicalDb(which)).close();
     server().close();
     database::closeBackgroundConnection();
     database::releaseFiles();
-    waits::yield();
+    waits::paint();
 }

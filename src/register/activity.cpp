@@ -7,7 +7,7 @@
 #include "platform/ask/ask.h"
 #include "platform/clock/clock.h"
 #include "platform/values/values.h"
-#include "platform/wait/wait.h"
+#include "platform/wait/paint.h"
 
 bool AddLogEntry(const QString& number, const QString& sheet, const QString& partNo, const QString& reason,
                  const QString& operation, double duration) {
@@ -57,7 +57,7 @@ double GetProjectUsageTime(const QString& project) {
                                {project});
     while (row.next()) {
         total += GetDocUsageTime(row.text(0).trimmed(), row.text(1).trimmed());
-        waits::yield();
+        waits::paint();
     }
     return total;
 }

@@ -4,7 +4,7 @@
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "platform/values/values.h"
-#include "platform/wait/wait.h"
+#include "platform/wait/paint.h"
 #include "register/read.h"
 #include "register/revisions.h"
 
@@ -26,7 +26,7 @@ bool CheckDocExists(const QString& number, const QString& sheet) {
         Message() { Displaymes("Checking For Pre Existence", "SEARCH"); }
         ~Message() { Displaymes({}); }
     } message;
-    waits::yield();
+    waits::paint();
     const QString dwgno = number.trimmed(), sheetno = sheet.trimmed();
     if (dwgno.isEmpty() || sheetno.isEmpty()) return false;
     return first("CRVDB", "[DWGNO] = ? AND [SHEETNO] = ?", {dwgno, sheetno}).has_value();

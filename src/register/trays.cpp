@@ -3,7 +3,7 @@
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "platform/database/record_set.h"
-#include "platform/wait/wait.h"
+#include "platform/wait/paint.h"
 #include "register/read.h"
 #include "register/state.h"
 
@@ -99,6 +99,6 @@ bool RemoveFromDeskTray(const QString& number, const QString& sheet, const QStri
                 desktopDb().execute(from + "[PARTNO] = ?", {partNo});
         },
         ask::Icon::Critical, title);
-    waits::yield();
+    waits::paint();
     return removed;
 }

@@ -17,7 +17,7 @@
 #include "platform/settings/installation.h"
 #include "platform/values/values.h"
 #include "platform/wait/busy.h"
-#include "platform/wait/wait.h"
+#include "platform/wait/paint.h"
 #include "startup/data_sets.h"
 #include "startup/state.h"
 #include "startup/workstation.h"
@@ -194,7 +194,7 @@ void OpenDatabases() {
         readProviderFile();
         placeDatabases();
         openDesktopDatabase();
-        waits::yield();
+        waits::paint();
         openMainDatabase();
         if (!singleDatabase()) requireOtherDatabases();
         files::expectFolder(glb_strCentralPath.trimmed());

@@ -11,7 +11,7 @@
 #include "desktop/windows/desk_panel.h"
 #include "foundation/status_line.h"
 #include "platform/ask/ask.h"
-#include "platform/wait/wait.h"
+#include "platform/wait/paint.h"
 #include "register/read.h"
 #include "register/state.h"
 #include "register/trays.h"
@@ -181,7 +181,7 @@ void DeskPanel::RefreshDeskEntries() {
     for (int last = m_grid->lastRow(), turn = 0; last >= m_grid->firstRow(); last -= atOnce, ++turn) {
         showStatus(message + QString("|/-\\").at(turn % 4));
         gone += RefreshDeskEntries(rows, std::max(m_grid->firstRow(), last - atOnce + 1), last);
-        waits::yield();
+        waits::paint();
     }
     if (!gone.isEmpty())
         for (const std::optional<DocKey>& later : replaceGone(m_trays->current(), gone))

@@ -17,6 +17,7 @@
 #include "desktop/windows/installer.h"
 #include "desktop/windows/query_panel.h"
 #include "foundation/report.h"
+#include "platform/wait/paint.h"
 #include "register/state.h"
 #include "register/trays.h"
 #include "startup/state.h"
@@ -75,7 +76,7 @@ void Folfound::open() {
         show();
     bringToFront();
     if (auto* logOn = Form::loaded<FrmLogin>()) logOn->unload();
-    waits::yield();
+    waits::paint();
     applyShares();
     m_desk->grid().setFocus();
     openDesk();

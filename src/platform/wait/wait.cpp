@@ -14,6 +14,7 @@
 #include "platform/wait/busy.h"
 #include "platform/wait/depth.h"
 #include "platform/wait/no_events.h"
+#include "platform/wait/paint.h"
 
 namespace {
 
@@ -62,6 +63,11 @@ int waits::depth() {
 void waits::letEventsRun(QEventLoop::ProcessEventsFlags kinds) {
     const QScopedValueRollback inside(yields, yields + 1);
     QCoreApplication::processEvents(kinds);
+}
+
+void waits::paint() {
+    if (mayRunEvents("window events") && QCoreApplication::instance())
+        letEventsRun(QEventLoop::ExcludeUserInputEvents);
 }
 
 void waits::yield() {

@@ -9,8 +9,8 @@
 #include "foundation/report.h"
 #include "platform/values/values.h"
 #include "platform/wait/busy.h"
-#include "platform/wait/depth.h"
-#include "platform/wait/no_events.h"
+#include "platform/wait/paint.h"
+#include "platform/wait/wait.h"
 #include "platform/windows/grid.h"
 #include "platform/windows/progress_panel.h"
 #include "platform/windows/status_bar.h"
@@ -54,11 +54,6 @@ constexpr std::array<const char*, CentrePage::Count> tabCaptions = {"Outbound\nT
                                                                     "Search\nInbound\nTransmittals",
                                                                     "Inbox",
                                                                     "Remote Working"};
-
-/// While a command runs, the page takes no clicks and keys. They wait for its end, or they would be lost.
-void paintMeanwhile() {
-    if (waits::mayRunEvents("window events")) waits::letEventsRun(QEventLoop::ExcludeUserInputEvents);
-}
 
 }  // namespace
 
@@ -223,7 +218,7 @@ void FrmTrans::Status::show(const QString& message) {
     StatusPanel& panel = (*m_centre.m_status)["Message"];
     panel.setText(message);
     panel.repaint();
-    paintMeanwhile();
+    waits::paint();
 }
 
 void FrmTrans::Status::progress(int done, const QString& caption) {
@@ -231,7 +226,7 @@ void FrmTrans::Status::progress(int done, const QString& caption) {
     if (caption.isEmpty()) m_centre.m_stop->hide();
     m_centre.m_progress->setCaption(caption);
     m_centre.m_progress->setFill(done);
-    paintMeanwhile();
+    waits::paint();
 }
 
 bool FrmTrans::Status::stopWanted() {
