@@ -19,16 +19,23 @@ bool before(const QString& one, const QString& other) {
 }
 
 /// To what lies at that place on the screen, as if the list had not been in front. The release follows by
-/// itself.
+/// itself, unless it has gone to the list already: both are there at once after a quick click, or a busy
+/// moment.
 void pressThere(const QMouseEvent& press) {
     QWidget* widget = QApplication::widgetAt(press.globalPosition().toPoint());
     QWidget* modal = QApplication::activeModalWidget();
     if (!widget || (modal && modal != widget->window())) return;
     QWindow* window = widget->window()->windowHandle();
-    const QPointF place = window->mapFromGlobal(press.globalPosition());
-    QCoreApplication::postEvent(
-        window, new QMouseEvent(QEvent::MouseButtonPress, place, press.globalPosition(), press.button(),
-                                press.buttons(), press.modifiers()));
+    const QPointF place = window->mapFromGlobal(press.globalPosition()), there = press.globalPosition();
+    const auto pass = [=, button = press.button(), keys = press.modifiers()] {
+        QMouseEvent pressed(QEvent::MouseButtonPress, place, there, button, button, keys);
+        QCoreApplication::sendEvent(window, &pressed);
+        if (QGuiApplication::mouseButtons() & button) return;
+        QMouseEvent released(QEvent::MouseButtonRelease, place, there, button, Qt::NoButton, keys);
+        QCoreApplication::sendEvent(window, &released);
+    };
+    if (widget->focusPolicy() & Qt::ClickFocus) widget->setFocus(Qt::MouseFocusReason);
+    QMetaObject::invokeMethod(window, pass, Qt::QueuedConnection);
 }
 }  // namespace
 
