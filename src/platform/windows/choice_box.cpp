@@ -6,6 +6,7 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMouseEvent>
+#include <QPointer>
 #include <QSignalBlocker>
 #include <QWheelEvent>
 #include <QWindow>
@@ -27,12 +28,13 @@ void pressThere(const QMouseEvent& press) {
     if (!widget || (modal && modal != widget->window())) return;
     QWindow* window = widget->window()->windowHandle();
     const QPointF place = window->mapFromGlobal(press.globalPosition()), there = press.globalPosition();
-    const auto pass = [=, button = press.button(), keys = press.modifiers()] {
+    const auto pass = [=, target = QPointer(window), button = press.button(), keys = press.modifiers()] {
+        const bool isOver = !(QGuiApplication::mouseButtons() & button);
         QMouseEvent pressed(QEvent::MouseButtonPress, place, there, button, button, keys);
-        QCoreApplication::sendEvent(window, &pressed);
-        if (QGuiApplication::mouseButtons() & button) return;
+        QCoreApplication::sendEvent(target, &pressed);
+        if (!isOver || !target) return;
         QMouseEvent released(QEvent::MouseButtonRelease, place, there, button, Qt::NoButton, keys);
-        QCoreApplication::sendEvent(window, &released);
+        QCoreApplication::sendEvent(target, &released);
     };
     if (widget->focusPolicy() & Qt::ClickFocus) widget->setFocus(Qt::MouseFocusReason);
     QMetaObject::invokeMethod(window, pass, Qt::QueuedConnection);
