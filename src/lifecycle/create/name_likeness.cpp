@@ -68,6 +68,17 @@ bool mayFollow(const Name& one, const Name& other) {
     return mayChange(one.parts[last]) && mayChange(other.parts[last]);
 }
 
+/// "TWR-SD-01" and "0412_Plan R02" may follow "SD-01" and "Plan R01": their sender has put a code before his
+/// numbers, as a job has been split, for example.
+bool mayFollowBehindCode(const Name& one, const Name& other) {
+    const qsizetype size = one.parts.size(), code = other.parts.size() - size;
+    if (size < 2 || code < 1 || std::ranges::none_of(one.parts, isFigures) ||
+        one.parts.join(QString()).size() < other.parts.first(code).join(QString()).size())
+        return false;
+    const Name behind{other.parts.last(size), other.days};
+    return behind.parts == one.parts || mayFollow(one, behind);
+}
+
 /// What an index finds quickly. A pattern with so short a start is no help to it.
 Condition numberBeginsWith(const QString& start) {
     static const QRegularExpression beforeNext(R"(^[-_ A-Z\d]*[A-Y0-8])");
@@ -108,13 +119,17 @@ QList<TableQuestion> numbersLike(const QStringList& parts, const QString& start 
     return questions;
 }
 
-/// Some put the day or the job's number before the name, or leave it out.
+/// Some put the day, the job's number or a code before the name, or leave it out.
 QList<TableQuestion> questionsFor(const QString& name, const QStringList& parts) {
-    static const QRegularExpression job("^\\d{4,}");
+    static const QRegularExpression job("^\\d{4,}"), code("^[^-_ ]+[-_ ]+");
     const QString start = job.match(name).captured();
-    if (start.isEmpty() || parts.size() < 2) return numbersLike(parts);
-    return numbersLike(parts) +
-           (parts.first() == start ? numbersLike(parts.sliced(1)) : numbersLike(parts, start.left(4)));
+    if (parts.size() > 1 && !start.isEmpty())
+        return numbersLike(parts) +
+               (parts.first() == start ? numbersLike(parts.sliced(1)) : numbersLike(parts, start.left(4)));
+    const QStringList behind = readName(QString(name).remove(code)).parts;
+    const bool mayBeOurs =
+        behind.size() > 1 && behind.size() < parts.size() && std::ranges::any_of(behind, isFigures);
+    return numbersLike(parts) + (mayBeOurs ? numbersLike(behind) : QList<TableQuestion>());
 }
 
 }  // namespace
@@ -146,7 +161,7 @@ std::optional<KnownDrawing> drawingLike(const DocRecord& incoming) {
             const Name its = readName(one);
             if (const qsizetype like = likeness(its, theirs); like > 0)
                 alike[{like, -its.parts.size(), ours.number}] = ours;
-            if (mayFollow(its, theirs)) before[drawing] = ours;
+            if (mayFollow(its, theirs) || mayFollowBehindCode(its, theirs)) before[drawing] = ours;
         }
     });
     if (!alike.isEmpty()) return alike.last();

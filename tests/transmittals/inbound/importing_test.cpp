@@ -199,6 +199,8 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
         {{"2026-01-12 Grundriss EG"}, "2026-02-20 Grundriss EG", "2026-02-20 Grundriss OG"},
         {{"Hall plan 01"}, "Hall plan 02", "Hall section 01"},
         {{"ELE-PE-001-TERREO-R00"}, "ELE-PE-001-TERREO-R01", "ELE-PE-002-SUBSOLO-R01"},
+        {{"SD-ALU-001-R1"}, "TWR-SD-ALU-001-R2", "TWR-SD-ALU-003-R1"},
+        {{"TC01_North face[1]"}, "STG1_TC01_North face[2]", "STG1_TC02_South face[1]"},
         {{"S-201 C1 Column"}, "S-201 C3 Column", "S-202 C3 Column"},  // or another column
         {{"D.1.1-01 Plan"}, {}, "D.1.1-03 Section"},
         {{"Minutes 2026-03-05", "Minutes 2026-03-12"}, {}, "Minutes 2026-03-19"},
