@@ -206,6 +206,10 @@ QString whyNotArrived(const QString& path) {
                : QString();
 }
 
+bool isMissingPlot(const QString& path) {
+    return values::same(GetExtension(path), u".PDF") && !whyNotArrived(path).isEmpty();
+}
+
 QString unpackedIfSentAsZip(const QString& path) {
     if (!values::same(GetExtension(path), u".ZIP")) return path;
     QString unpacked = path;

@@ -66,6 +66,7 @@ QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherw
         const bool isChosen = values::same(extension, own);
         if (taken.contains(extension.toUpper()) || (!isChosen && extension.size() < 2)) continue;
         if (!isChosen && isPackage(member)) continue;  // what it holds is documents of their own
+        if (!isChosen && isMissingPlot(member)) continue;
         taken += extension.toUpper();
         if (!isChosen) refuseLinkAway(member);
         arriving.append({isChosen ? path : member, extension});

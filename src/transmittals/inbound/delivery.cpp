@@ -89,7 +89,7 @@ bool Delivery::repeatsEarlierRow(int row) const {
 /// document, and the others come along.
 QString Delivery::bringerOf(int row) const {
     const ImportFileRecord& entry = m_rows.at(row);
-    if (!entry.ACTION.isEmpty()) return {};
+    if (!entry.ACTION.isEmpty() || isMissingPlot(entry.file())) return {};
     const auto brings = [&](const ImportFileRecord& other) {
         return !isCancelled(other) && sharesName(other, entry) && sheetOf(other) == sheetOf(entry);
     };
