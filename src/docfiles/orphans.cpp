@@ -22,7 +22,8 @@ bool mayTakeOverName(const QString& base) {
     if (isNamedByAnother({}, base)) return false;
     Displaymes({});
     if (!ask::confirmed(
-            "Files of this name lie there already, and no document has them:\r\n\r\n" + left.join("\r\n") +
+            "Files of this name lie there already, and no document of this data set has them:\r\n\r\n" +
+                left.join("\r\n") +
                 "\r\n\r\nSomebody may have been cut off while he registered a document. Move them to "
                 "the Orphans folder of this computer, and go on ?",
             ask::Icon::Exclamation, ask::productName, 2))
