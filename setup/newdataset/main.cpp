@@ -99,6 +99,7 @@ void join(const DataSet& set) {
     Databases databases(set);
     requireDataSet(databases, set);
     const auto before = offeredBefore(set);
+    writeWithBackslashes(databases, set);
     const Places places = placesOf(databases, set);
     if (!places.former.isEmpty()) agreeToCorrect(set, places.former);
 

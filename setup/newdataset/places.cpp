@@ -131,6 +131,17 @@ bool isSameFolder(const QString& one, const QString& other) {
     return seen;
 }
 
+void writeWithBackslashes(Databases& databases, const DataSet& set) {
+    const auto correct = [&](const QString& alias, const QString& table, const QString& column) {
+        if (!hasTable(databases, set, alias, table)) return;
+        databases.connection(alias).execute(QString("UPDATE %1 SET %2 = REPLACE(%2, ?, ?) WHERE %2 LIKE ?")
+                                                .arg(databases.table(alias, table), column),
+                                            {"/", "\\", "_:%/%"});
+    };
+    for (const QString& alias : registers) correct(alias, "NEWMAIN", "[FILEDESC]");
+    correct("CRVDB", "PROJECTBL", "[PATH]");
+}
+
 Places placesOf(Databases& databases, const DataSet& set) {
     Search search(set);
     for (const QString& alias : registers) {

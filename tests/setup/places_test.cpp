@@ -151,7 +151,12 @@ TEST(Places, AnOfficeThatHasMovedKeepsItsNameAndStaysChosen) {
         QStringList before;
         {
             Databases databases(office.set);
-            before = paths(databases);
+            const QString typed = "S:/Office/Central/Projects/Zoo";
+            databases.insert("CRVDB", "PROJECTBL", {"PROJECT", "PATH"}, {"Zoo\u00a0\r", typed});
+            databases.insert("CRVDB", "NEWMAIN", {"DWGNO", "SHEETNO", "FILEDESC", "EXT"},
+                             {"Z1", "01", typed + "\\Z1", ".TXT"});
+            before = paths(databases).replaceInStrings("/", "\\");
+            before.sort();
             for (const QString& set : {name, QString("Another")})
                 databases.insert("DESKTOP", "ImportFile", {"UI", "DataSet", "PATH"},
                                  {"1", set, "S:\\Office\\Central\\TRANSMIT\\"});
@@ -180,7 +185,14 @@ TEST(Places, AnOfficeThatHasMovedKeepsItsNameAndStaysChosen) {
         moved.localPath = office.set.localPath;
         moved.server = source;
         Databases databases(moved);
-        EXPECT_EQ(paths(databases), before.replaceInStrings("S:\\Office\\", "S:\\Moved\\"));
+        QStringList after = paths(databases);
+        after.sort();
+        EXPECT_EQ(after, before.replaceInStrings("S:\\Office\\", "S:\\Moved\\"));
+        if (source.isEmpty()) {
+            EXPECT_EQ(count(databases, "CRVDB", "SELECT count(*) FROM [PROJECTBL] WHERE [PROJECT] = 'Zoo'"),
+                      1)
+                << "as people type it";
+        }
         EXPECT_EQ(offered(name), "S:\\Moved\\Central");
         EXPECT_EQ(count(databases, "DESKTOP", "SELECT count(*) FROM [DATASET2K]"), 1);
         EXPECT_TRUE(files::read("C:\\FOLPATW.CFG").contains("S:\\Moved\\Central\\Data"));
