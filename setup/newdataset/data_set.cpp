@@ -38,15 +38,17 @@ QString pathOf(const DataSet& set, LogicalDb which) {
 const QString notFilledYet = QStringLiteral("not filled yet");
 
 /// Other tools leave blanks behind a name, and in a file it is then another one: nobody would find the
-/// person, the project or the drawing by it. Where there is one without them already, both stay.
+/// person, the project or the drawing by it. So do spreadsheets with line ends, and web pages with blanks of
+/// their own. Where there is one without them already, both stay.
 void trimNames(database::Connection& files) {
     const std::pair<QString, QString> names[] = {
         {"NAMESTBL", "[Name]"}, {"PROJECTBL", "[PROJECT]"}, {"NEWMAIN", "[DWGNO]"}};
     for (const auto& [table, name] : names)
         if (files.catalogue().table(table))
-            files.execute(QString("UPDATE [%1] SET %2 = rtrim(%2) WHERE %2 <> rtrim(%2) AND NOT EXISTS "
-                                  "(SELECT 1 FROM [%1] AS [other] WHERE [other].%2 = rtrim([%1].%2))")
-                              .arg(table, name));
+            files.execute(
+                QString("UPDATE [%1] SET %2 = rtrim(%2, %3) WHERE %2 <> rtrim(%2, %3) AND NOT "
+                        "EXISTS (SELECT 1 FROM [%1] AS [other] WHERE [other].%2 = rtrim([%1].%2, %3))")
+                    .arg(table, name, "char(9, 10, 13, 32, 160)"));
 }
 
 DataSetRecord record(const DataSet& set) {
