@@ -41,14 +41,20 @@ const QString notFilledYet = QStringLiteral("not filled yet");
 /// person, the project or the drawing by it. So do spreadsheets with line ends, and web pages with blanks of
 /// their own. Where there is one without them already, both stay.
 void trimNames(database::Connection& files) {
-    const std::pair<QString, QString> names[] = {
-        {"NAMESTBL", "[Name]"}, {"PROJECTBL", "[PROJECT]"}, {"NEWMAIN", "[DWGNO]"}};
-    for (const auto& [table, name] : names)
-        if (files.catalogue().table(table))
-            files.execute(
-                QString("UPDATE [%1] SET %2 = rtrim(%2, %3) WHERE %2 <> rtrim(%2, %3) AND NOT "
-                        "EXISTS (SELECT 1 FROM [%1] AS [other] WHERE [other].%2 = rtrim([%1].%2, %3))")
-                    .arg(table, name, "char(9, 10, 13, 32, 160)"));
+    const struct {
+        const char *table, *column;
+        bool isItsOwnName;
+    } names[] = {{"NAMESTBL", "[Name]", true},           {"PROJECTBL", "[PROJECT]", true},
+                 {"NEWMAIN", "[DWGNO]", true},           {"GROUPTABLE", "[GroupName]", false},
+                 {"GROUPTABLE", "[GroupMember]", false}, {"WORKFLOWPATHS", "[StateSignGroup]", false}};
+    const QString blanks = "char(9, 10, 13, 32, 160)";
+    for (const auto& [table, column, isItsOwnName] : names) {
+        if (!files.catalogue().table(table)) continue;
+        QString trim = "UPDATE [%1] SET %2 = rtrim(%2, %3) WHERE %2 <> rtrim(%2, %3)";
+        if (isItsOwnName)
+            trim += " AND NOT EXISTS (SELECT 1 FROM [%1] AS [other] WHERE [other].%2 = rtrim([%1].%2, %3))";
+        files.execute(trim.arg(table, column, blanks));
+    }
 }
 
 DataSetRecord record(const DataSet& set) {

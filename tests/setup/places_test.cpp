@@ -155,6 +155,8 @@ TEST(Places, AnOfficeThatHasMovedKeepsItsNameAndStaysChosen) {
             databases.insert("CRVDB", "PROJECTBL", {"PROJECT", "PATH"}, {"Zoo\u00a0\r", typed});
             databases.insert("CRVDB", "NEWMAIN", {"DWGNO", "SHEETNO", "FILEDESC", "EXT"},
                              {"Z1", "01", typed + "\\Z1", ".TXT"});
+            for (const char* group : {"CHECKERS", "AUTHORS"})
+                databases.insert("CRVDB", "GROUPTABLE", {"GroupName", "GroupMember"}, {group, "BEN "});
             before = paths(databases).replaceInStrings("/", "\\");
             before.sort();
             for (const QString& set : {name, QString("Another")})
@@ -192,6 +194,9 @@ TEST(Places, AnOfficeThatHasMovedKeepsItsNameAndStaysChosen) {
             EXPECT_EQ(count(databases, "CRVDB", "SELECT count(*) FROM [PROJECTBL] WHERE [PROJECT] = 'Zoo'"),
                       1)
                 << "as people type it";
+            EXPECT_EQ(
+                count(databases, "CRVDB", "SELECT count(*) FROM [GROUPTABLE] WHERE [GroupMember] = 'BEN'"), 2)
+                << "he is told what waits for his groups";
         }
         EXPECT_EQ(offered(name), "S:\\Moved\\Central");
         EXPECT_EQ(count(databases, "DESKTOP", "SELECT count(*) FROM [DATASET2K]"), 1);
