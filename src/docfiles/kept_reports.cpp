@@ -204,8 +204,13 @@ void RegisterPreview(const report::Document& report, const ReportSubject& subjec
         undo.dismiss();
     }
     // The report is registered whatever becomes of these.
-    attempt("Createfold:", [&] { (void)Createfold(folder.DWGNO, folder.SHEETNO, project, folder.DBSOURCE); });
-    (void)Addtofold(folder, {about.DWGNO, about.SHEETNO, "MAIN"});
+    bool isThere = true;  // somebody may have deleted its document while the question was open
+    quietly([&] { isThere = findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE).has_value(); });
+    if (isThere) {
+        attempt("Createfold:",
+                [&] { (void)Createfold(folder.DWGNO, folder.SHEETNO, project, folder.DBSOURCE); });
+        (void)Addtofold(folder, {about.DWGNO, about.SHEETNO, "MAIN"});
+    }
     if (!there)
         ask::message("Report saved under Number " + about.DWGNO + " sht " + about.SHEETNO,
                      ask::Icon::Information, title);

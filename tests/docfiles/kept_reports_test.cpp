@@ -86,14 +86,17 @@ TEST_F(KeptReports, BecomeASheetOfTheirDocument) {
     // A No leaves the stored file as it was.
     report.paragraph("Second");
     person.answers = {ask::Answer::No, ask::Answer::Yes};
-    about.document.SHEETNO = "02";
+    about.document.SHEETNO = "09";
     RegisterPreview(report, about);
     EXPECT_EQ(person.messages.last().text,
               "BR-100-B sht PL holds this report already:\r\nParts List for Deck, plan\r\n"
-              "Auto Created from sheet 01\r\n\r\nOverwrite it with the Parts List for sheet 02?");
+              "Auto Created from sheet 01\r\n\r\nOverwrite it with the Parts List for sheet 09?");
     EXPECT_FALSE(files::read(document->DWGFILE).contains("Second"));
     RegisterPreview(report, about);
     EXPECT_TRUE(files::read(document->DWGFILE).contains("Second"));
+    // The next document of that number would begin with it.
+    EXPECT_TRUE(ReturnFolderSubEntries({"BR-100-B", "09", "MAIN"}).isEmpty())
+        << "a folder without a document";
 
     glb_ServerSettings.RealNames = false;
     person.answers = {ask::Answer::Yes};
