@@ -1,12 +1,9 @@
 #include "lifecycle/create/import_check.h"
 
-#include <QRegularExpression>
 #include <algorithm>
 
-#include "config/condition.h"
 #include "docfiles/numbers.h"
 #include "docfiles/outdated_files.h"
-#include "docfiles/received_names.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -16,9 +13,9 @@
 #include "lifecycle/create/import_conflicts.h"
 #include "lifecycle/create/import_warnings.h"
 #include "lifecycle/create/named_alike.h"
+#include "lifecycle/create/untold_revisions.h"
 #include "parts/side_files.h"
 #include "platform/drawing/markup/markup_file.h"
-#include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "register/document_state.h"
 #include "register/read.h"
@@ -66,50 +63,6 @@ bool areMadeTogether(const DocRecord& one, const DocRecord& other) {
         return isUnderChange(next) && values::same(fnSafeTrim(next.TMPOS), fnSafeTrim(previous.DWGNO));
     };
     return isToReplace(one, other) || isToReplace(other, one);
-}
-
-/// "Programme.xlsx" comes anew each week, or as "Programme (1).xlsx" when it was downloaded. What got its
-/// revision from us has none for its sender. "A-101-B.pdf" has, and keeps its name in the revisions that we
-/// make of it. So has one whose side file tells it.
-bool isNamedAlike(const DocRecord& one, const DocRecord& other) {
-    const auto nameOf = [](const DocRecord& document) {
-        static const QRegularExpression again(R"(\s*\(\d+\)$)");
-        return RemoveExtension(GetFileNameOfPath(fnSafeTrim(document.SEEDFILE))).remove(again);
-    };
-    const QString name = nameOf(one);
-    if (name.isEmpty() || !values::same(name, nameOf(other))) return false;
-    static const QRegularExpression endsInA("[-_ ]A$", QRegularExpression::CaseInsensitiveOption);
-    const QString legend = drawingNamed(GetFileNameOfPath(fnSafeTrim(one.SEEDFILE))).revision;
-    const bool tellsNone = legend.isEmpty() || (legend == u"A" && !name.contains(endsInA));
-    return tellsNone && values::same(fnSafeTrim(one.REVDESCRIPTION), legend.isEmpty() ? "1" : legend);
-}
-
-/// Whether a revision of the drawing in the archive came under the file's name.
-bool hasComeBefore(const DocRecord& incoming, const QString& drawing) {
-    const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE));
-    const Condition isRevision =
-        columnBeginsWith("DWGNO", drawing) && columnIsOneOf("SHEETNO", formsOfSheet(incoming.SHEETNO));
-    const BorrowedTable archived("NEWMAIN", "ARCH");
-    auto row = archived->read("SELECT [SEEDFILE] FROM " + archived.quoted() + " WHERE " + isRevision.text,
-                              isRevision.values);
-    while (row.next())
-        if (values::same(GetFileNameOfPath(row.text(0).trimmed()), name)) return true;
-    return false;
-}
-
-/// "Roof 3rd issue.pdf" tells no revision that we can read, and passes for the first one. It isn't older for
-/// that when somebody has given it the number of "Roof 1st issue".
-bool isNewToItsDrawing(const DocRecord& incoming) {
-    const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)),
-                  drawing = withoutLegend(fnSafeTrim(incoming.DWGNO), fnSafeTrim(incoming.REVDESCRIPTION));
-    const ParsedFileName told = drawingNamed(name);
-    const QString its = told.number.isEmpty() ? nameBeforeDots(nameBeforeCopying(name))
-                                              : withoutLegend(told.number, told.revision);
-    const bool tellsRevision =
-        nameWithoutRevision(name) != name ||
-        !values::same(fnSafeTrim(incoming.REVDESCRIPTION), told.revision.isEmpty() ? "1" : told.revision) ||
-        files::exists(RemoveExtension(fnSafeTrim(incoming.SEEDFILE)) + ".V_I");
-    return !tellsRevision && !values::same(its, drawing) && !hasComeBefore(incoming, drawing);
 }
 
 class Check {

@@ -1,0 +1,57 @@
+#include "lifecycle/create/untold_revisions.h"
+
+#include <QRegularExpression>
+
+#include "config/condition.h"
+#include "docfiles/numbers.h"
+#include "docfiles/received_names.h"
+#include "foundation/db_access.h"
+#include "foundation/paths.h"
+#include "foundation/text.h"
+#include "platform/files/files.h"
+#include "platform/values/values.h"
+
+namespace {
+
+/// Whether a revision of the drawing in the archive came under the file's name.
+bool hasComeBefore(const DocRecord& incoming, const QString& drawing) {
+    const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE));
+    const Condition isRevision =
+        columnBeginsWith("DWGNO", drawing) && columnIsOneOf("SHEETNO", formsOfSheet(incoming.SHEETNO));
+    const BorrowedTable archived("NEWMAIN", "ARCH");
+    auto row = archived->read("SELECT [SEEDFILE] FROM " + archived.quoted() + " WHERE " + isRevision.text,
+                              isRevision.values);
+    while (row.next())
+        if (values::same(GetFileNameOfPath(row.text(0).trimmed()), name)) return true;
+    return false;
+}
+
+}  // namespace
+
+/// What got its revision from us has none for its sender. "A-101-B.pdf" has, and keeps its name in the
+/// revisions that we make of it. So has one whose side file tells it.
+bool isNamedAlike(const DocRecord& incoming, const DocRecord& ours) {
+    const auto nameOf = [](const DocRecord& document) {
+        static const QRegularExpression again(R"(\s*\(\d+\)$)");
+        return RemoveExtension(GetFileNameOfPath(fnSafeTrim(document.SEEDFILE))).remove(again);
+    };
+    const QString name = nameOf(incoming);
+    if (name.isEmpty() || !values::same(name, nameOf(ours))) return false;
+    static const QRegularExpression endsInA("[-_ ]A$", QRegularExpression::CaseInsensitiveOption);
+    const QString legend = drawingNamed(GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE))).revision;
+    const bool tellsNone = legend.isEmpty() || (legend == u"A" && !name.contains(endsInA));
+    return tellsNone && values::same(fnSafeTrim(incoming.REVDESCRIPTION), legend.isEmpty() ? "1" : legend);
+}
+
+bool isNewToItsDrawing(const DocRecord& incoming) {
+    const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)),
+                  drawing = withoutLegend(fnSafeTrim(incoming.DWGNO), fnSafeTrim(incoming.REVDESCRIPTION));
+    const ParsedFileName told = drawingNamed(name);
+    const QString its = told.number.isEmpty() ? nameBeforeDots(nameBeforeCopying(name))
+                                              : withoutLegend(told.number, told.revision);
+    const bool tellsRevision =
+        nameWithoutRevision(name) != name ||
+        !values::same(fnSafeTrim(incoming.REVDESCRIPTION), told.revision.isEmpty() ? "1" : told.revision) ||
+        files::exists(RemoveExtension(fnSafeTrim(incoming.SEEDFILE)) + ".V_I");
+    return !tellsRevision && !values::same(its, drawing) && !hasComeBefore(incoming, drawing);
+}
