@@ -51,7 +51,8 @@ ReturningFiles::Work ReturningFiles::compare(const DocRecord& copy, const DocRec
             work.clashes = true;  // the host's is of another type now
         } else if (isNew) {
             work.comes.append(file);
-        } else if (files::size(file) == 0 && !isMarkup) {  // as a laptop that went off may leave it
+        } else if (values::same(file, copy.DWGFILE) && files::size(file) == 0) {
+            // As a laptop that went off may leave it.
             work.heldBack = sheetName(host) + " is empty there, and stays here as it is: " + file;
         } else if (changed.here && !isNewerCopy(file, own)) {
             work.rivals.append(file);
