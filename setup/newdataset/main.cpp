@@ -99,7 +99,6 @@ void join(const DataSet& set) {
     Databases databases(set);
     requireDataSet(databases, set);
     const auto before = offeredBefore(set);
-    writeWithBackslashes(databases, set);
     const Places places = placesOf(databases, set);
     if (!places.former.isEmpty()) agreeToCorrect(set, places.former);
 

@@ -28,6 +28,17 @@ Outside split(const QString& path, const QString& name) {
     return {path.left(end), path.mid(end)};
 }
 
+/// "S:/Office/..." works too, and the documents of a project whose folder somebody has typed so are entered
+/// so.
+QString plain(QString path) {
+    return path.mid(1, 1) == u":" ? path.replace('/', '\\') : path;
+}
+
+void writePlainly(database::Connection& connection, const QString& table, const QString& column) {
+    connection.execute(QString("UPDATE %1 SET %2 = REPLACE(%2, ?, ?) WHERE %2 LIKE ?").arg(table, column),
+                       {"/", "\\", "_:%/%"});
+}
+
 bool isBelow(const QString& path, const QString& folder) {
     return (path + '\\').startsWith(folder + '\\', Qt::CaseInsensitive);
 }
@@ -131,28 +142,18 @@ bool isSameFolder(const QString& one, const QString& other) {
     return seen;
 }
 
-void writeWithBackslashes(Databases& databases, const DataSet& set) {
-    const auto correct = [&](const QString& alias, const QString& table, const QString& column) {
-        if (!hasTable(databases, set, alias, table)) return;
-        databases.connection(alias).execute(QString("UPDATE %1 SET %2 = REPLACE(%2, ?, ?) WHERE %2 LIKE ?")
-                                                .arg(databases.table(alias, table), column),
-                                            {"/", "\\", "_:%/%"});
-    };
-    for (const QString& alias : registers) correct(alias, "NEWMAIN", "[FILEDESC]");
-    correct("CRVDB", "PROJECTBL", "[PATH]");
-}
-
 Places placesOf(Databases& databases, const DataSet& set) {
     Search search(set);
     for (const QString& alias : registers) {
         if (!hasTable(databases, set, alias, "NEWMAIN")) continue;  // an early version may not have had it
         auto documents = databases.connection(alias).read("SELECT [FILEDESC], [EXT] FROM " +
                                                           databases.table(alias, "NEWMAIN"));
-        while (documents.next()) search.addDocument(documents.text(0).trimmed(), documents.text(1).trimmed());
+        while (documents.next())
+            search.addDocument(plain(documents.text(0).trimmed()), documents.text(1).trimmed());
     }
     auto projects = databases.connection("CRVDB").read("SELECT [PATH] FROM [PROJECTBL]");
     while (projects.next()) {
-        QString folder = projects.text(0).trimmed();
+        QString folder = plain(projects.text(0).trimmed());
         while (folder.endsWith('\\')) folder.chop(1);
         search.addProject(folder);
     }
@@ -196,6 +197,10 @@ void correctPlaces(Databases& databases, const DataSet& set, const QStringList& 
     for (const QString& alias : registers) {
         database::Connection& connection = databases.connection(alias);
         database::Transaction whole(connection);
+        // Only now: whoever has such a document open would be asked which of the two files he means.
+        if (!former.isEmpty()) writePlainly(connection, databases.table(alias, "NEWMAIN"), "[FILEDESC]");
+        if (!former.isEmpty() && alias == QLatin1String("CRVDB"))
+            writePlainly(connection, databases.table(alias, "PROJECTBL"), "[PATH]");
         for (const QString& from : former) {
             replaceFolder(connection, databases.table(alias, "NEWMAIN"), {"FILEDESC"}, from, set.centralPath);
             // What was taken off line may lie beside the central folder.

@@ -12,10 +12,6 @@
 /// Whether both lead to one folder, by whatever letter, link or share.
 [[nodiscard]] bool isSameFolder(const QString& one, const QString& other);
 
-/// A project's folder works as "S:/Office/..." too, and its documents are then entered so. They would stay
-/// behind when the data set moves.
-void writeWithBackslashes(Databases& databases, const DataSet& set);
-
 struct Places {
     /// Central folders that rows lead to although this data set has the same folders itself.
     QStringList former;
