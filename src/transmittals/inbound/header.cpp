@@ -97,7 +97,7 @@ void Delivery::editHeader(const QString& key, const QString& value) {
     }
     SetTransInValue(key, value);
     if (ReadTransmittalInRec(m_header.TransID)) SaveGridXmitIn();
-    if (QStringList{"PROJECT", "REGISTER", "ISSUE"}.contains(key, Qt::CaseInsensitive) &&
+    if (!m_rows.isEmpty() && QStringList{"PROJECT", "REGISTER", "ISSUE"}.contains(key, Qt::CaseInsensitive) &&
         ask::confirmed("Would you like to set all Inbound Documents to this value"))
         SetInXmitDocsValue(key, value);
 }

@@ -21,6 +21,8 @@ TEST_F(Receiving, AReloadedListKeepsTheOrderInWhichItsFilesCame) {
 }
 
 TEST_P(ReceivingOnBoth, ADeliveryIsCompletedSurvivesARestartIsImportedAndFoundAgain) {
+    delivery.editHeader("PROJECT", "SCHOOL");
+    EXPECT_EQ(told(), "") << "there is nothing yet to set to it";
     delivery.SetTransInValue("PROJECT", "");
     file("N-1_01_A.XCM");
     delivery.receive({file("N-1_01_A.PDF"), file("BR-100_1_B.PDF"), file("n-1-01-a.svg")});
