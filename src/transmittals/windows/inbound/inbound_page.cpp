@@ -35,7 +35,7 @@ QString wayToImport(const QList<ImportFileRecord>& waiting) {
     for (const ImportFileRecord& file : waiting) deliveries += file.TRANSID;
     deliveries.removeDuplicates();
     return "To import " + QString(waiting.size() == 1 ? "this document" : "these documents") +
-           " choose New, and type the Trans ID " + deliveries.join(" or ");
+           " choose New, and replace its Trans ID by " + deliveries.join(" or ");
 }
 
 }  // namespace
