@@ -1,6 +1,7 @@
 #include "program/windows/wanderer.h"
 
 #include "program/windows/secret_document.h"
+#include "register/folders.h"
 
 namespace {
 
@@ -213,6 +214,11 @@ bool Wanderer::act(const Act& act, const Sight& front) {
         if ((front.text + act.what).contains(dropping)) m_drops = true;
         if (act.what.contains(everything))
             for (const DocRecord& document : m_office.state().documents) m_concerned += document.DWGNO;
+        if (act.what == u"Folder")  // all that it holds is published together
+            for (const DocRecord& document : m_office.state().documents)
+                if (document.DWGNO == m_selected)
+                    for (const DocKey& entry : ReturnFolderSubEntries(GetDocKey(document)))
+                        m_concerned += entry.DWGNO;
         if (now.kind == u"window") m_accepted.clear();
         // A question hands its answer on to who has asked.
         if (now.kind == u"window" && now.window != u"Vellumark" && act.kind == Click &&
