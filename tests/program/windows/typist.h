@@ -96,6 +96,27 @@ public:
         if (seen.kind == u"window") request["window"] = seen.window;  // a list may hang over it
         return ask(request).toBool();
     }
+    /// What somebody clicks, perhaps some rows below, and types there.
+    struct Deed {
+        QString thing;
+        int below = 0;
+        QString text{};
+    };
+    /// Does all of this without waiting for the program. False when some of it is out of sight.
+    bool hurry(const Sight& seen, const QList<Deed>& deeds) {
+        QJsonArray all;
+        for (const Deed& deed : deeds) {
+            const Thing* thing = seen.find(deed.thing);
+            if (!thing) return false;
+            all += QJsonObject{{"thing", thing->number}, {"below", deed.below}, {"type", deed.text}};
+        }
+        return ask({{"window", seen.window}, {"hurry", all}}).toBool();
+    }
+    /// All rows of a list.
+    QString read(const Sight& seen, const QString& list) {
+        const QJsonValue rows = ask({{"window", seen.window}, {"read", list}, {"kind", "QAbstractItemView"}});
+        return QJsonDocument(rows.toArray()).toJson(QJsonDocument::Compact);
+    }
     /// What another program gives, by its types. There may be nothing to drop it on.
     bool drop(const Sight& seen, const QString& name, const QJsonObject& given) {
         const Thing* thing = seen.find(name);
@@ -118,14 +139,14 @@ public:
                 seen.kind != u"menu" && seen.kind != u"printer")
                 break;
             const bool isNewChoice =
-                seen.kind == u"files" && seen.text == u"file" && texts.value(texts.size() - 1) != seen.text;
+                seen.kind == u"files" && seen.text != u"folder" && texts.value(texts.size() - 1) != seen.text;
             texts += seen.text;
             const auto answer =
                 std::ranges::find_if(answers, [&](const QString& one) { return seen.find(one); });
             if (seen.kind == u"box" && answer != answers.end())
                 click(seen, *answer);
             else if (isNewChoice)
-                type(fileToChoose), press("Return");
+                type(seen.text == u"files" ? fileToChoose + moreFiles : fileToChoose), press("Return");
             else
                 press("Escape");
         }
@@ -179,7 +200,8 @@ public:
         return true;
     }
 
-    QString fileToChoose, unseen;  ///< a word that he is not to read anywhere
-    bool wasAsked = false;         ///< on the last way
+    QString fileToChoose, moreFiles;  ///< the others only where several can be chosen
+    QString unseen;                   ///< a word that he is not to read anywhere
+    bool wasAsked = false;            ///< on the last way
     static inline const QString deskTitle = "Vellumark - Desktop";
 };

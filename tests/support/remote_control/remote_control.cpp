@@ -22,6 +22,9 @@
 //     drop       what another program lets go of over that thing, by its types: {"text/plain": "A text"}
 //     paste      the same from the clipboard, to what has the keys
 //     close      by the window's close box
+//     hurry      a list of such things, with what is typed there; "below" says by how many rows to go down.
+//                All of it is there before the program looks for the first. The answer is whether all are in
+//                sight together
 //
 // It answers {"content": ...} as soon as the request can be met, and {"failure": ...} when a box is in the
 // way or its patience is at an end. It looks and acts only when the program has nothing left to do but wait,
@@ -30,12 +33,14 @@
 #include <QAbstractEventDispatcher>
 #include <QApplication>
 #include <QClipboard>
+#include <QComboBox>
 #include <QDropEvent>
 #include <QGenericPlugin>
 #include <QInputDialog>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QLineEdit>
 #include <QLocalSocket>
 #include <QMessageBox>
 #include <QMimeData>
@@ -47,6 +52,7 @@
 #include <functional>
 #include <optional>
 
+#include "queued_input.h"
 #include "things.h"
 
 namespace {
@@ -198,6 +204,7 @@ private:
         if (request.contains("drop"))
             return drop(window, request["thing"].toInt(), request["drop"].toObject());
         if (request.contains("thing")) return clickThing(window, request["thing"].toInt(), text("with"));
+        if (request.contains("hurry")) return hurry(window, request["hurry"].toArray());
         if (request.contains("close")) close(window);
         if (request.contains("paste")) {
             QGuiApplication::clipboard()->setMimeData(given(request["paste"].toObject()).release());
@@ -290,7 +297,7 @@ private:
     }
 
     void click(QWidget& window, const Place& place, Qt::MouseButton button = Qt::LeftButton) {
-        const QPoint point = pointOf(place);
+        const QPoint point = ::pointOf(place);
         activate(window);
         const QPointer<QWindow> target = place.widget->window()->windowHandle();
         for (const QTest::MouseAction action : {QTest::MouseMove, QTest::MousePress, QTest::MouseRelease})
@@ -305,7 +312,7 @@ private:
         try {
             click(window, *place, how == u"the other button" ? Qt::RightButton : Qt::LeftButton);
             if (how != u"twice") return true;
-            const QPoint point = pointOf(*place);
+            const QPoint point = ::pointOf(*place);
             m_steps += {&window, [point, target = QPointer(place->widget->window()->windowHandle())] {
                             if (target)
                                 QTest::mouseEvent(QTest::MouseDClick, target, Qt::LeftButton, {}, point);
@@ -316,11 +323,43 @@ private:
         }
     }
 
+    [[nodiscard]] QPoint pointOf(const QJsonObject& deed) const {
+        std::optional<Place> place = m_things.at(deed["thing"].toInt());
+        const int below = deed["below"].toInt();
+        if (place && below > 0) place->cell = place->cell.siblingAtRow(place->cell.row() + below);
+        if (!place || (below > 0 && !place->cell.isValid())) throw NotYet{"It isn't there"};
+        // Who types clicks into the field, not on its arrow.
+        if (auto* choice = qobject_cast<QComboBox*>(place->widget); choice && choice->isEditable())
+            place->widget = choice->lineEdit(), place->rect = choice->lineEdit()->rect();
+        return ::pointOf(*place);
+    }
+
+    bool hurry(QWidget& window, const QJsonArray& deeds) try {
+        QList<QPoint> points;
+        for (const QJsonValue& deed : deeds) points += pointOf(deed.toObject());
+        // A list that has scrolled to one of them may have moved another.
+        for (qsizetype at = 0; at < points.size(); ++at)
+            if (pointOf(deeds[at].toObject()) != points[at]) return false;
+        activate(window);
+        m_steps += {&window, [deeds, points, target = window.windowHandle()] {
+                        QueuedInput input(target);
+                        for (qsizetype at = 0; at < points.size(); ++at) {
+                            input.click(points[at]);
+                            for (const QChar letter : deeds[at]["type"].toString())
+                                input.press(Qt::Key(letter.toUpper().unicode()), letter);
+                        }
+                        QCoreApplication::processEvents();
+                    }};
+        return true;
+    } catch (const NotYet&) {
+        return false;  // out of sight
+    }
+
     /// The answer is whether there is anything to drop it on; what is there may not take it.
     bool drop(QWidget& window, int number, const QJsonObject& what) try {
         const std::optional<Place> place = m_things.at(number);
         if (!place) return false;
-        const QPoint point = pointOf(*place);
+        const QPoint point = ::pointOf(*place);
         activate(window);
         m_steps += {&window, [=, target = QPointer(place->widget->window()->windowHandle())] {
                         const auto data = given(what);

@@ -39,7 +39,9 @@ QString textOf(const QWidget& window) {
     if (const auto* box = qobject_cast<const QMessageBox*>(&window)) return box->text();
     if (const auto* box = qobject_cast<const QInputDialog*>(&window)) return box->labelText();
     if (const auto* files = qobject_cast<const QFileDialog*>(&window))
-        return files->fileMode() == QFileDialog::Directory ? "folder" : "file";
+        return files->fileMode() == QFileDialog::Directory       ? "folder"
+               : files->fileMode() == QFileDialog::ExistingFiles ? "files"
+                                                                 : "file";
     return {};
 }
 
