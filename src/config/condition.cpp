@@ -46,14 +46,14 @@ Condition like(const QString& column, const QString& pattern) {
 
 /// The text as it may stand in a register: in capitals or small letters where these are others, as STRASSE
 /// for "Straße" and in Turkish KİRİŞ for "kiriş", and with the quotes, or marks of inches, that word
-/// processors print.
+/// processors and web pages print.
 QStringList spellings(const QString& text) {
     static const QRegularExpression single("(?<=[0-9])['\u2018\u2019]"),
         twofold("(?<=[0-9])[\"\u201C\u201D]");
     const QLocale own = QLocale::system();
     QStringList all;
     for (const QString& one : {text, own.toUpper(text), own.toLower(text)})
-        for (const QString marks : {"'\"", "\u2019\u201D", "\u2018\u201C"}) {
+        for (const QString marks : {"'\"", "\u2019\u201D", "\u2018\u201C", "\u2032\u2033", "\u203A\u00BB"}) {
             const QString written = QString(one).replace(single, marks[0]).replace(twofold, marks[1]);
             if (!all.contains(written, Qt::CaseInsensitive)) all.append(written);
         }

@@ -44,6 +44,11 @@ TEST_P(Conditions, TakeWhatPeopleTypeAsItStands) {
         QStringList{"BR-1"});
     for (const char* printed : {"2\u201D", "2\u201C", "2\" P"})
         EXPECT_EQ(found(columnContains("TITLE", printed)), QStringList{"2\" pipe"});
+    for (const auto& [typed, title] :
+         {std::pair("3\" v", "3\u2033 valve"), std::pair("\"Hall 3\"", "\u00ABHall 3\u00BB")}) {
+        db.execute("INSERT INTO [NEWMAIN] ([TITLE]) VALUES (?)", {title});
+        EXPECT_EQ(found(columnContains("TITLE", typed)), QStringList{title});
+    }
     EXPECT_EQ(found(columnIsOneOf("TITLE", {"whats", "O'BRIEN"})), (QStringList{"O'Brien", "whats"}));
 }
 
