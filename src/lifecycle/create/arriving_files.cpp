@@ -74,7 +74,8 @@ QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherw
     const auto numberOf = [](const QString& file) { return drawingNamed(GetFileNameOfPath(file)).number; };
     for (const QString& sheet : firstSheets)
         if (const QString plot = RemoveExtension(path) + sheet + ".pdf";
-            !taken.contains(".PDF") && files::exists(plot) && numberOf(plot) == numberOf(path)) {
+            !taken.contains(".PDF") && files::exists(plot) && !isMissingPlot(plot) &&
+            numberOf(plot) == numberOf(path)) {
             taken += ".PDF";
             refuseLinkAway(plot);
             arriving.append({plot, ".pdf"});

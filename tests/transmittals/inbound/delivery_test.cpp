@@ -279,17 +279,19 @@ TEST_F(Receiving, AnEmptyFileTakesNoDrawingsPlace) {
 }
 
 TEST_F(Receiving, APlotThatHasNotArrivedWaitsAndThenComesBesideItsDrawing) {
-    const QString drawing = file("N-1_01_A.DWG"), plot = file("N-1_01_A.PDF");
-    files::write(plot, {});
-    delivery.receive({drawing, plot});
-    EXPECT_EQ(runImport(), "1 imported, 0 failed");
-    EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), "N-1_01_A.PDF");
-    const QString beside = registered("N-1-A").FILEDESC + ".PDF";
-    EXPECT_FALSE(files::exists(beside));
-    files::write(plot, "It was still on its way");
-    solve(0, solutions::markUps);
-    EXPECT_EQ(runImport(), "1 imported, 0 failed");
-    EXPECT_EQ(files::read(beside), "It was still on its way");
+    for (const QString name : {"N-1_A.PDF", "N-2_A-Model.PDF"}) {
+        const QString drawing = file(name.left(5) + ".DWG"), plot = file(name);
+        files::write(plot, {});
+        delivery.receive({drawing, plot});
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), name);
+        const QString beside = registered(name.left(3) + "-A").FILEDESC + ".PDF";
+        EXPECT_FALSE(files::exists(beside));
+        files::write(plot, "It was still on its way");
+        solve(0, solutions::markUps);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        EXPECT_EQ(files::read(beside), "It was still on its way");
+    }
 }
 
 TEST_F(Receiving, WhoCancelsAFileBesideADrawingKeepsTheDrawing) {
