@@ -294,6 +294,29 @@ TEST_F(Receiving, APlotThatHasNotArrivedWaitsAndThenComesBesideItsDrawing) {
     }
 }
 
+TEST_F(Receiving, RemarksOnADraftDontWaitForWhoeverHasItOpen) {
+    const auto use = [](const char* by) {
+        BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [USE] = ? WHERE [DWGNO] = 'BR-200-B'", {by});
+    };
+    for (const auto& [listed, imported] : {std::pair("NO", "BY READER"), std::pair("BY READER", "NO")}) {
+        use(listed);
+        const QString drawing = file("BR-200_01_B.PDF"), remarks = file("BR-200_01_B.077");
+        files::write(remarks, listed);
+        delivery.receive({drawing, remarks});
+        solve(0, solutions::markUps);
+        use(imported);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed") << told().toStdString();
+        EXPECT_EQ(files::read(registered("BR-200-B").FILEDESC + ".077"), listed);
+        EXPECT_TRUE(delivery.rows().isEmpty());
+    }
+    use("BY READER");
+    delivery.receive({file("BR-200_01_B.PDF")});
+    solve(0, solutions::replace);
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    use("NO");
+    EXPECT_EQ(runImport(), "1 imported, 0 failed") << "he has closed it as it was";
+}
+
 TEST_F(Receiving, WhoCancelsAFileBesideADrawingKeepsTheDrawing) {
     delivery.receive({file("N-1_01_A.DWG"), file("N-1_01_A.PDF")});
     delivery.toggleTick(0);  // it still waits for something
