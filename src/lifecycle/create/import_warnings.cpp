@@ -1,6 +1,5 @@
 #include "lifecycle/create/import_warnings.h"
 
-#include <QRegularExpression>
 #include <algorithm>
 
 #include "docfiles/file_copies.h"
@@ -49,17 +48,12 @@ void tellWhoDrewIt(ImportStatus& status, const DocRecord& existing, const DocRec
 
 }  // namespace
 
-QString withoutWaiting(const QString& status) {
-    static const QRegularExpression waits("\r\nReplace has to wait: [^\r]*");
-    return QString(status).remove(waits);
-}
-
 void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const DocRecord& incoming) {
     if (!isIssued(incoming) || !status.solutions.contains(solutions::replace)) return;
+    // Colleagues open and close documents all day. That makes no other conflict of this one.
     DocRecord closed = named;
     closed.USE = "NO";
     const Replacing how = replacingBy(incoming, closed);
-    if (isInUse(named)) status.status += "\r\nReplace has to wait: " + inUseText(named) + '.';
     if (!how.whyDraft.isEmpty())
         status.status +=
             "\r\nIts sender has issued it. Replace gives yours the new file, and leaves it a draft: " +

@@ -6,9 +6,6 @@
 
 /// The sender may have issued what is still a draft here.
 void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const DocRecord& incoming);
-/// What it says without that Replace has to wait: colleagues open and close documents all day, which makes no
-/// other conflict.
-[[nodiscard]] QString withoutWaiting(const QString& status);
 
 /// Who gets a drawing sends it back with remarks, under the name that it went out by. Nobody should put those
 /// in force.

@@ -4,7 +4,6 @@
 
 #include "docfiles/incoming_files.h"
 #include "foundation/report.h"
-#include "lifecycle/create/import_warnings.h"
 #include "lifecycle/create/register_document.h"
 #include "platform/ask/afterwards.h"
 #include "platform/files/links.h"
@@ -123,8 +122,8 @@ bool Delivery::stillFits(const QString& key, bool isFirst) {
     CheckInXmitDocRow(row, repeatsEarlierRow(row));
     if (isOk(before) && !isOk(m_rows.at(row))) numberAnew(row);
     const ImportFileRecord& now = m_rows.at(row);
-    if ((isFirst || now.ACTION == solutions::replace) &&
-        withoutWaiting(now.COMMENTS) != withoutWaiting(before.COMMENTS) && !isOk(now) && !isCancelled(now)) {
+    if ((isFirst || now.ACTION == solutions::replace) && now.COMMENTS != before.COMMENTS && !isOk(now) &&
+        !isCancelled(now)) {
         ask::message(now.DWGNO + " Sht. " + now.SHEETNO +
                          " was not imported, because what it clashes with has changed since the list was "
                          "checked.\r\nPlease look at its comment, and choose its solution again.",

@@ -380,10 +380,6 @@ TEST_F(Importing, NamesEachConflictWithItsResolutions) {
         EXPECT_EQ(told.contains("brings it in force"), status == std::string_view("ISSUED"));
         EXPECT_TRUE(told.contains("is a .SVG file. Replace makes it a .PDF.")) << told.toStdString();
     }
-    change("BR-200-B", "[USE] = 'BY READER'");
-    DocRecord whileReaderWorks = incoming("BR-200-B", "ISSUED");
-    EXPECT_TRUE(subCheckImportStatus(whileReaderWorks)->status.contains("wait: BR-200-B Sht. 01 is in use"));
-    change("BR-200-B", "[USE] = 'NO'");
     DocRecord ours = stored("BR-200-B");
     ours.DWGNO = "BR-200/B";
     EXPECT_TRUE(replacingBy(incoming("BR-200-B", "ISSUED"), ours).inForce) << "it is the same revision";
