@@ -1,5 +1,6 @@
 #include "transmittals/windows/frm_trans.h"
 
+#include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QScopedValueRollback>
 #include <QToolButton>
@@ -147,7 +148,7 @@ bool FrmTrans::queryUnload(CloseReason reason) {
 void FrmTrans::keyPressEvent(QKeyEvent* event) {
     if (event->key() != Qt::Key_Escape)
         Form::keyPressEvent(event);
-    else if (m_busy)
+    else if (m_busy || !m_stopComesLate.hasExpired())
         m_stopWanted = true;
     else
         unload(CloseReason::User);
@@ -194,11 +195,17 @@ bool FrmTrans::perform(const QString& routine, const std::function<void()>& comm
     const QScopedValueRollback busy(m_busy, true);
     m_stopWanted = false;
     const waits::Busy pointer;
+    QElapsedTimer running;
+    running.start();
     const bool done = attempt(routine, command);
     m_progress->hide();
     m_stop->hide();
     currentPage().showState();
     SetButtonsAccess();
+    // Keys that were pressed meanwhile come now. After a long command an Escape among them was to stop it,
+    // not to close the window.
+    constexpr int isLong = 500, reaction = 300;
+    if (running.elapsed() > isLong) m_stopComesLate.setRemainingTime(reaction);
     return done;
 }
 

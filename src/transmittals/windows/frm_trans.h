@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDeadlineTimer>
 #include <array>
 
 #include "foundation/status_line.h"
@@ -79,7 +80,8 @@ private:
     Status m_statusLine{*this};
     std::array<CentrePage*, CentrePage::Count> m_pages{};
     bool m_busy = false;
-    bool m_stopWanted = false;  ///< of the command that is running
+    bool m_stopWanted = false;       ///< of the command that is running
+    QDeadlineTimer m_stopComesLate;  ///< until then Escape is still meant for the last one
     bool m_switchedByCode = false;
 };
 

@@ -171,8 +171,12 @@ TEST_F(InboundPages, EscapeStopsAnImportAndTheNextOneTakesTheRest) {
         [] { QTest::keyClick(&centre(), Qt::Key_Escape); }, Qt::SingleShotConnection);
     press("IMPORT");
     ASSERT_EQ(delivery.rows().size(), 1);
+    QObject::connect(&control<QProgressBar>("Progressbar"), &QProgressBar::valueChanged, &timers,
+                     [] { QTest::qSleep(510); });
     press("IMPORT");
     EXPECT_TRUE(delivery.rows().isEmpty());
+    QTest::keyClick(&centre(), Qt::Key_Escape);
+    EXPECT_TRUE(glb_blnCommsCentreOpen) << "it was pressed before the import had ended";
 }
 
 TEST_F(InboundPages, AddingToAnApplicationEndsWithTheCentre) {
