@@ -134,6 +134,9 @@ bool ChoiceBox::eventFilter(QObject* watched, QEvent* event) {
         return takesKey(typed);
     }
     auto* list = qobject_cast<QWidget*>(watched);
+    // Open proposals have the keys, too, and take no accent by themselves.
+    if (list && event->type() == QEvent::InputMethodQuery && completer() && list == completer()->popup())
+        return QCoreApplication::sendEvent(lineEdit(), event);
     // A display tells late that the proposals have come to the front. Who has gone on by Tab meanwhile would
     // be taken back here, with the rest of what he types, such as a password.
     if (list && event->type() == QEvent::Show && completer() && list == completer()->popup())

@@ -376,7 +376,7 @@ TEST(ChoiceBoxTest, ProposalsThatComeLateKeepNobodyInTheField) {
     QWidget window;
     auto* rows = new QVBoxLayout(&window);
     auto* user = new ChoiceBox("username");
-    user->setItems({"ANN", "BEN"});
+    user->setItems({"ANN", "AÑA"});
     auto* password = new QLineEdit;
     rows->addWidget(user);
     rows->addWidget(password);
@@ -387,6 +387,13 @@ TEST(ChoiceBoxTest, ProposalsThatComeLateKeepNobodyInTheField) {
     QTest::keyClicks(user, "A");
     QWidget* proposals = user->completer()->popup();
     ASSERT_TRUE(QTest::qWaitFor([&] { return proposals->isVisible(); }));
+    QInputMethodQueryEvent question(Qt::ImEnabled);
+    QCoreApplication::sendEvent(proposals, &question);
+    EXPECT_TRUE(question.value(Qt::ImEnabled).toBool()) << "or an accent that is typed first gets lost";
+    QInputMethodEvent accented;
+    accented.setCommitString("ñ");
+    QCoreApplication::sendEvent(proposals, &accented);
+    EXPECT_EQ(user->text(), "Añ");
     QTest::keyClick(proposals, Qt::Key_Tab);
     EXPECT_TRUE(password->hasFocus());
     QApplication::setActiveWindow(proposals);  // as the display says now
