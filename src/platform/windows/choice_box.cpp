@@ -172,9 +172,9 @@ void ChoiceBox::keyPressEvent(QKeyEvent* event) {
 void ChoiceBox::search(const QString& letter) {
     m_typed += letter;
     const bool next = m_typed.count(letter) == m_typed.size();  // one letter again and again
-    const int current = std::max(0, currentIndex());
-    for (int step = next; step < count() + next; ++step) {
-        const int found = (current + step) % count();
+    const int first = std::max(0, currentIndex() + next);
+    for (int step = 0; step < count(); ++step) {
+        const int found = (first + step) % count();
         if (!itemText(found).startsWith(next ? letter : m_typed, Qt::CaseInsensitive)) continue;
         if (found == currentIndex()) break;
         setCurrentIndex(found);

@@ -330,6 +330,12 @@ TEST(ChoiceBoxTest, KeepsTypedTextsAndOrder) {
     const int usual = QApplication::keyboardInputInterval();
     QApplication::setKeyboardInputInterval(200);
     QObject::connect(&list, &ChoiceBox::chosen, [&] { ++chosen, QTest::qSleep(210); });
+    list.setItems({"A0", "A1", "A2"});
+    list.setCurrentIndex(-1);
+    QTest::keyClick(&list, 'a');
+    EXPECT_EQ(list.text(), "A0") << "nothing was chosen before";
+    QTest::qSleep(210);
+    chosen = 0;
     list.setItems({"Applications", "Hall", "Harbour Quay", "Harbour Wall"});
     QTest::keyClicks(&list, "harbour w");
     EXPECT_EQ(list.text(), "Harbour Wall") << "a word goes on while its beginning is being taken";
