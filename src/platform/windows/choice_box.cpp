@@ -99,12 +99,12 @@ int ChoiceBox::entry() const {
 
 void ChoiceBox::showPopup() {
     if (isEditable()) lineEdit()->selectAll();  // also where the list is empty and doesn't open
+    view()->window()->installEventFilter(this);
+    view()->installEventFilter(this);
     QComboBox::showPopup();
     // Who has only looked has gone to no entry. The toolkit takes the first one, or the one that was chosen
     // before something else was typed, for where he is.
     view()->setCurrentIndex(model()->index(entry(), modelColumn()));
-    view()->window()->installEventFilter(this);
-    view()->installEventFilter(this);
 }
 
 /// An open list has the keys. What is typed or pasted belongs into the field all the same, in place of what
@@ -134,8 +134,9 @@ bool ChoiceBox::eventFilter(QObject* watched, QEvent* event) {
         return takesKey(typed);
     }
     auto* list = qobject_cast<QWidget*>(watched);
-    // Open proposals have the keys, too, and take no accent by themselves.
-    if (list && event->type() == QEvent::InputMethodQuery && completer() && list == completer()->popup())
+    // An open list or proposals have the keys, but take no accent by themselves.
+    if (isEditable() && event->type() == QEvent::InputMethodQuery &&
+        (watched == view() || watched == completer()->popup()))
         return QCoreApplication::sendEvent(lineEdit(), event);
     // A display tells late that the proposals have come to the front. Who has gone on by Tab meanwhile would
     // be taken back here, with the rest of what he types, such as a password.

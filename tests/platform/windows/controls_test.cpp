@@ -343,6 +343,13 @@ TEST(ChoiceBoxTest, KeepsTypedTextsAndOrder) {
     QApplication::setKeyboardInputInterval(usual);
 }
 
+/// Where they are typed before their letter. Elsewhere they get lost.
+bool takesAccents(QWidget& widget) {
+    QInputMethodQueryEvent question(Qt::ImEnabled);
+    QCoreApplication::sendEvent(&widget, &question);
+    return question.value(Qt::ImEnabled).toBool();
+}
+
 TEST(ChoiceBoxTest, OnlyWhoGoesToAnEntryOfTheOpenListTakesIt) {
     ChoiceBox box("folder");
     box.setItems({"HQ-1", "HQ-2"});
@@ -363,6 +370,7 @@ TEST(ChoiceBoxTest, OnlyWhoGoesToAnEntryOfTheOpenListTakesIt) {
             box.setText(before);
             box.setEditText("HQ-0");  // which the list doesn't hold
             box.showPopup();
+            EXPECT_TRUE(takesAccents(*box.view()));
             for (const QKeyCombination key : one.keys) {
                 QWidget* open = box.view()->isVisible() ? box.view() : static_cast<QWidget*>(&box);
                 QKeyEvent press(QEvent::KeyPress, key.key(), key.keyboardModifiers());
@@ -393,9 +401,7 @@ TEST(ChoiceBoxTest, ProposalsThatComeLateKeepNobodyInTheField) {
     QTest::keyClicks(user, "A");
     QWidget* proposals = user->completer()->popup();
     ASSERT_TRUE(QTest::qWaitFor([&] { return proposals->isVisible(); }));
-    QInputMethodQueryEvent question(Qt::ImEnabled);
-    QCoreApplication::sendEvent(proposals, &question);
-    EXPECT_TRUE(question.value(Qt::ImEnabled).toBool()) << "or an accent that is typed first gets lost";
+    EXPECT_TRUE(takesAccents(*proposals));
     QInputMethodEvent accented;
     accented.setCommitString("ñ");
     QCoreApplication::sendEvent(proposals, &accented);
