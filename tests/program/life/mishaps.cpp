@@ -219,14 +219,17 @@ private:
                 {m_before, after, cut, Outcome::Done, m_everInForce, m_givenUp + whole.givenUp}, deed.name))
             return fault;
         if (linesOf(after) != linesOf(m_before) || whole.goesInParts) return {};
-        return faultOfRepeating(deed, seed, after);
+        return faultOfRepeating(deed, seed, after, whole);
     }
 
-    /// Nothing that a mishap has left stands in the way.
-    std::optional<Fault> faultOfRepeating(const Deed& deed, quint64 seed, const State& now) {
+    /// Nothing that a mishap has left stands in the way. Who has signed a note finds the next one, and that
+    /// is something else.
+    std::optional<Fault> faultOfRepeating(const Deed& deed, quint64 seed, const State& now,
+                                          const Step& tried) {
         Step again(m_office, now, seed);
         again.answers.agrees = true;  // to put it aside
         if (playOne(deed, again) != Outcome::Refused) return {};
+        if (!again.sentences.isEmpty() && again.sentences.first() != tried.sentences.value(0)) return {};
         return Fault{"it can be done once nothing is in its way", {}, again.answers.told.join('\n')};
     }
 
@@ -297,7 +300,7 @@ private:
                 {},
                 met.told.join('\n') + '\n' + firstDifference(documentsIn(before), documentsIn(met.lines))};
         if (before != met.lines || step.goesInParts || isTaken) return {};
-        return faultOfRepeating(deed, seed, after);
+        return faultOfRepeating(deed, seed, after, step);
     }
 
     Chance m_chance, m_luck, m_power;

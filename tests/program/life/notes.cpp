@@ -69,7 +69,8 @@ Outcome sign(Step& step) {
         if (const DocRecord* document = step.before.find(key))
             seen += signOf(step.before.files.value(files::native(document->DWGFILE)));
     const bool forAnother = acting == workflow::Acting::Override;
-    step.say("signs the issue note for " + note->doc.Document + (forAnother ? " for somebody else" : ""));
+    step.say("signs " + note->doc.DocId + " for " + note->doc.Document +
+             (forAnother ? " for somebody else" : ""));
     step.think();
     for (const DocKey& key : DocKeyList::parse(note->doc.Document))
         if (const DocRecord* document = step.before.find(key)) step.givesUpMarkupsOf(*document);
