@@ -28,6 +28,10 @@ Condition mayBeNamed(const QString& name, const QString& drawing, const QString&
 
 }  // namespace
 
+KnownDrawing knownDrawing(const database::Reader& row) {
+    return {row.text(0).trimmed(), row.text(1).trimmed(), row.text(2).section('~', 0, 0).trimmed()};
+}
+
 std::optional<KnownDrawing> drawingOfFiles(const QString& number, const QString& sheetNumber) {
     const QString drawing = fnSafeTrim(number), sheet = fnSafeTrim(sheetNumber);
     if (drawing.isEmpty()) return {};
@@ -35,12 +39,10 @@ std::optional<KnownDrawing> drawingOfFiles(const QString& number, const QString&
     const Condition wanted = mayBeNamed(name, drawing, sheet);
     QList<TableQuestion> questions;
     for (const char* source : {"MAIN", "ARCH"})
-        questions.append(
-            {"NEWMAIN", source, "[DWGNO],[SHEETNO],[REVDESCRIPTION],[DRGNO]", wanted.text, wanted.values});
+        questions.append({"NEWMAIN", source, columnsOfKnown + ",[DRGNO]", wanted.text, wanted.values});
     std::array<std::optional<KnownDrawing>, 2> found;
     readTogether(questions, [&](qsizetype question, const database::Reader& row) {
-        const KnownDrawing ours{row.text(0).trimmed(), row.text(1).trimmed(),
-                                row.text(2).section('~', 0, 0).trimmed()};
+        const KnownDrawing ours = knownDrawing(row);
         // Some of our files have a minus for a plus, but "Plan +1" is another floor than "Plan -1".
         const auto lacking = drawing.count('+') - ours.number.count('+');
         if (lacking > 0 || (lacking < 0 && found.at(size_t(question)))) return;

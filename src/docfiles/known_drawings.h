@@ -4,10 +4,15 @@
 
 #include <QString>
 
+#include "platform/database/connection.h"
+
 /// A revision of one of our drawings.
 struct KnownDrawing {
     QString number, sheet, legend;
 };
+/// Of a row of documents that begins with these columns.
+inline const QString columnsOfKnown = QStringLiteral("[DWGNO],[SHEETNO],[REVDESCRIPTION]");
+[[nodiscard]] KnownDrawing knownDrawing(const database::Reader& row);
 
 /// Our drawing whose files are named by this number, without its revision, and sheet: numbers may have signs
 /// that no file name can. What we send out as "J-100_01_B" is J/100/B here. Of its revisions it is one in

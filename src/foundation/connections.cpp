@@ -7,7 +7,7 @@
 #include "platform/database/data_file.h"
 #include "platform/settings/installation.h"
 #include "platform/values/values.h"
-#include "platform/wait/paint.h"
+#include "platform/wait/wait.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "platform/ask/ask.h"
 #include "platform/clock/clock.h"
 #include "platform/values/values.h"
-#include "platform/wait/paint.h"
+#include "platform/wait/wait.h"
 
 bool AddLogEntry(const QString& number, const QString& sheet, const QString& partNo, const QString& reason,
                  const QString& operation, double duration) {

@@ -4,7 +4,7 @@
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "platform/values/values.h"
-#include "platform/wait/paint.h"
+#include "platform/wait/wait.h"
 #include "register/read.h"
 #include "register/revisions.h"
 

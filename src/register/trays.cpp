@@ -3,7 +3,7 @@
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "platform/database/record_set.h"
-#include "platform/wait/paint.h"
+#include "platform/wait/wait.h"
 #include "register/read.h"
 #include "register/state.h"
 

@@ -17,7 +17,7 @@
 #include "platform/settings/installation.h"
 #include "platform/values/values.h"
 #include "platform/wait/busy.h"
-#include "platform/wait/paint.h"
+#include "platform/wait/wait.h"
 #include "startup/data_sets.h"
 #include "startup/state.h"
 #include "startup/workstation.h"

@@ -11,7 +11,7 @@
 #include "desktop/windows/desk_panel.h"
 #include "foundation/status_line.h"
 #include "platform/ask/ask.h"
-#include "platform/wait/paint.h"
+#include "platform/wait/wait.h"
 #include "register/read.h"
 #include "register/state.h"
 #include "register/trays.h"

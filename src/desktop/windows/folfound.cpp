@@ -17,7 +17,7 @@
 #include "desktop/windows/installer.h"
 #include "desktop/windows/query_panel.h"
 #include "foundation/report.h"
-#include "platform/wait/paint.h"
+#include "platform/wait/wait.h"
 #include "register/state.h"
 #include "register/trays.h"
 #include "startup/state.h"

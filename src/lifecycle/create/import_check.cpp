@@ -110,7 +110,7 @@ private:
             isEarlier(m_incoming, *m_related) ||
             (m_existing && RevisionOrder(m_related->DRAWINGREGISTER).revisions(*m_existing, *m_related) < 0);
         m_tellsNoRevision = m_isEarlier && isNewToItsDrawing(m_incoming);
-        m_isOlder = m_isEarlier && !m_tellsNoRevision && !isNamedAlike(m_incoming, *m_related) &&
+        m_isOlder = m_isEarlier && !m_tellsNoRevision && !isNameOfEachRevision(m_incoming, *m_related) &&
                     !hasBeside(*m_related, m_incoming.SEEDFILE);
         m_result.nextRevision =
             follows(fnSafeTrim(m_incoming.REVDESCRIPTION), fnSafeTrim(m_related->REVDESCRIPTION));

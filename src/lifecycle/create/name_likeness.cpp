@@ -113,8 +113,7 @@ QList<TableQuestion> numbersLike(const QStringList& parts, const QString& start 
     for (const QString& one : starts) {
         const Condition wanted =
             numberBeginsWith(one) && columnFits("DWGNO", (QStringList(one) + kept).join('*') + '*');
-        questions += {"NEWMAIN", "MAIN", "[DWGNO],[SHEETNO],[REVDESCRIPTION],[SEEDFILE],[DSIZE]", wanted.text,
-                      wanted.values};
+        questions += {"NEWMAIN", "MAIN", columnsOfKnown + ",[SEEDFILE],[DSIZE]", wanted.text, wanted.values};
     }
     return questions;
 }
@@ -151,8 +150,7 @@ std::optional<KnownDrawing> drawingLike(const DocRecord& incoming) {
     int rows = 0;
     readTogether(questionsFor(name, theirs.parts), [&](qsizetype, const database::Reader& row) {
         if (++rows > most) return;
-        const KnownDrawing ours{row.text(0).trimmed(), row.text(1).trimmed(),
-                                row.text(2).section('~', 0, 0).trimmed()};
+        const KnownDrawing ours = knownDrawing(row);
         const QString drawing = withoutLegend(ours.number, ours.legend);
         QStringList names;
         if (sheets.contains(ours.sheet)) names += drawing;

@@ -68,12 +68,10 @@ QMap<QString, KnownDrawing> drawingsWithCode(const QString& code, const DocRecor
         columnBeginsWith("DWGNO", code) && columnIsOneOf("SHEETNO", formsOfSheet(incoming.SHEETNO));
     QList<TableQuestion> questions;
     for (const QString& source : registers)
-        questions.append(
-            {"NEWMAIN", source, "[DWGNO],[SHEETNO],[REVDESCRIPTION],[SEEDFILE]", begins.text, begins.values});
+        questions.append({"NEWMAIN", source, columnsOfKnown + ",[SEEDFILE]", begins.text, begins.values});
     QList<std::pair<QString, KnownDrawing>> found;
     readTogether(questions, [&](qsizetype, const database::Reader& row) {
-        const KnownDrawing ours{row.text(0).trimmed(), row.text(1).trimmed(),
-                                row.text(2).section('~', 0, 0).trimmed()};
+        const KnownDrawing ours = knownDrawing(row);
         const bool goesOn = ours.number.size() > code.size() && ours.number[code.size()].isLetterOrNumber();
         if (!goesOn) found.append({row.text(3).trimmed(), ours});  // "A-101" isn't "A-10"
     });

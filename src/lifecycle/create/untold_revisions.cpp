@@ -30,7 +30,7 @@ bool hasComeBefore(const DocRecord& incoming, const QString& drawing) {
 
 /// What got its revision from us has none for its sender. "A-101-B.pdf" has, and keeps its name in the
 /// revisions that we make of it. So has one whose side file tells it.
-bool isNamedAlike(const DocRecord& incoming, const DocRecord& ours) {
+bool isNameOfEachRevision(const DocRecord& incoming, const DocRecord& ours) {
     const auto nameOf = [](const DocRecord& document) {
         static const QRegularExpression again(R"(\s*\(\d+\)$)");
         return RemoveExtension(GetFileNameOfPath(fnSafeTrim(document.SEEDFILE))).remove(again);

@@ -7,7 +7,7 @@
 
 /// Whether the sender gives every revision this name: "Programme.xlsx" comes anew each week, or as
 /// "Programme (1).xlsx" when it was downloaded.
-[[nodiscard]] bool isNamedAlike(const DocRecord& incoming, const DocRecord& ours);
+[[nodiscard]] bool isNameOfEachRevision(const DocRecord& incoming, const DocRecord& ours);
 
 /// Whether a file that tells no revision that we can read has got the number of a drawing from somebody, and
 /// hasn't come for that before: "Roof 3rd issue.pdf" isn't older than "Roof 1st issue".

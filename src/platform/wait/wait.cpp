@@ -14,7 +14,6 @@
 #include "platform/wait/busy.h"
 #include "platform/wait/depth.h"
 #include "platform/wait/no_events.h"
-#include "platform/wait/paint.h"
 
 namespace {
 

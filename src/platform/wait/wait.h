@@ -10,8 +10,12 @@ namespace waits {
 
 enum class End { Done, TimedOut, Quit };
 
-/// Lets pending window events run once.
+/// Lets pending window events run once: for work that people may stop, or go on beside.
 void yield();
+
+/// Has windows painted in the midst of a command. Clicks and keys wait for its end: they are meant for what
+/// it leaves.
+void paint();
 
 /// Waits until the condition holds, the time is up, or the program quits.
 End until(const std::function<bool()>& condition,

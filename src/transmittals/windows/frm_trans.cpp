@@ -10,7 +10,6 @@
 #include "foundation/report.h"
 #include "platform/values/values.h"
 #include "platform/wait/busy.h"
-#include "platform/wait/paint.h"
 #include "platform/wait/wait.h"
 #include "platform/windows/grid.h"
 #include "platform/windows/progress_panel.h"
