@@ -10,8 +10,10 @@
 #include "platform/database/data_file.h"
 #include "platform/files/files.h"
 #include "program/life/deeds.h"
+#include "program/life/mischief.h"
 #include "program/life/snapshot.h"
 #include "program/life/trouble.h"
+#include "register/read.h"
 
 namespace life {
 
@@ -199,6 +201,45 @@ Outcome restoreServer(Step& step, const QString& dump) {
     return Outcome::Done;
 }
 
+/// Somebody corrects the register with a database tool. He leaves alone where files lie.
+Outcome correctRows(Step& step) {
+    static const QStringList tables = {"NEWMAIN",      "NEWMAIN",   "HISTORY",   "DEVHISTORY",
+                                       "DISTRIBUTION", "FOLDERTBL", "REFERENCE", "TREEGROUP"},
+                             places = {"DWGNO", "SHEETNO",  "FDWGNO", "FSHEETNO", "DRGNO", "FILEDESC",
+                                       "EXT",   "LOCATION", "ONLINE", "DBSOURCE", "TMPOS"};
+    const auto document = pickFile(step);
+    if (!document) return Outcome::NotOffered;
+    const trouble::Calm calm;
+    const BorrowedTable table(tables[step.chance.below(int(tables.size()))], document->DBSOURCE);
+    const QString changed = Mischief(step.chance).spoil(table, GetDocKey(*document), places);
+    step.say("changes a row of " + named(*document) + ": " + changed);
+    return changed.isEmpty() ? Outcome::NotOffered : Outcome::Done;
+}
+
+/// Somebody changes a settings file of the office with an editor, or puts it back.
+Outcome editSettings(Step& step) {
+    step.isCareless = true;
+    const QString path = central(step.chance.among({"SEPARATOR.TXT", "REGS/LISTED.RSF", "REGS/LETTERS.RSF",
+                                                    "BORDERS/TRANSMITTAL.HTML", "BORDERS/BLANK.DWG"}));
+    const QString before = path + ".BEFORE";
+    if (QFile::exists(before)) {
+        step.say("puts " + path + " back");
+        QFile::remove(path);
+        QFile::rename(before, path);
+        return Outcome::Done;
+    }
+    step.say("changes " + path);
+    QFile::copy(path, before);
+    QFile file(path);
+    if (step.chance.oneIn(4)) return file.remove() ? Outcome::Done : Outcome::NotOffered;
+    if (!file.open(QIODevice::ReadWrite)) return Outcome::NotOffered;
+    QByteArray content = file.readAll();
+    Mischief(step.chance).spoil(content);
+    file.resize(0);
+    file.write(content);
+    return Outcome::Done;
+}
+
 Outcome restoreDatabases(Step& step) {
     step.isCareless = true;
     const trouble::Calm calm;
@@ -235,6 +276,8 @@ QList<Deed> deedsOfCareless() {
             {"exchange two files", 6, exchangeFiles},
             {"clean up", 5, cleanUp},
             {"restore a file", 10, restoreFile},
+            {"correct rows", 12, correctRows},
+            {"edit the settings", 5, editSettings},
             {"restore the databases", 12, restoreDatabases}};
 }
 

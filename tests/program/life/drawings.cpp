@@ -22,6 +22,7 @@
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "program/life/deeds.h"
+#include "program/life/mischief.h"
 #include "register/exchange_file.h"
 #include "register/read.h"
 
@@ -34,6 +35,7 @@ void typeNumber(ChosenNumber& chosen, Chance& chance) {
     chosen.proposed = false;
     chosen.number = chance.among(QStringList{"A1.2", "26-014 101", "KP 12/3", "M&E_7", "Plan 3", "204",
                                              "br-1002", "A1-2", "S-03", "Schüler 1"});
+    if (chance.oneIn(4)) chosen.number = inOneLine(Mischief(chance).text(chosen.number));
     if (chance.oneIn(3)) chosen.sheet = chance.among(QStringList{"1", "02", "A", "10"});
 }
 
@@ -47,7 +49,7 @@ Outcome create(Step& step) {
     if (!objectionTo(chosen).isEmpty()) return Outcome::NotOffered;
     const bool onBlankSheet = step.chance.oneIn(4);
     DocRecord prepared{.DWGNO = chosen.whole(),
-                       .TITLE = titleOfNew + chosen.number,
+                       .TITLE = inOneLine(titleOfNew + step.words(chosen.number)).left(255),
                        .REVDESCRIPTION = chosen.revision,
                        .DRAWINGREGISTER = chosen.drawingRegister,
                        .SHEETNO = chosen.sheet,
@@ -150,7 +152,7 @@ Outcome beginToEdit(Step& step) {
     if (!document) return Outcome::NotOffered;
     step.say("opens " + named(*document));
     if (refused(objectionTo(Operation::Edit, *document))) return Outcome::Refused;
-    const QString note = step.chance.oneIn(3) ? "Moved the door" : "";
+    const QString note = step.chance.oneIn(3) ? step.words("Moved the door") : "";
     if (checkOut(*document, {.sourceBase = document->FILEDESC, .edits = true, .developmentNote = note}) !=
         CheckedOut::Done)
         return Outcome::Refused;
@@ -170,7 +172,7 @@ Outcome endEdit(Step& step) {
         step.stores(*document);
         wanted.status = step.chance.oneIn(2) ? step.chance.among(subLoadIssueLevels(*document)) : QString();
     }
-    if (step.chance.oneIn(3)) wanted.developmentNote = "As agreed on site";
+    if (step.chance.oneIn(3)) wanted.developmentNote = step.words("As agreed on site");
     step.think();
     if (document && mayRecycle(*document) && step.chance.oneIn(8)) {
         step.endsForce = step.changesLinks = true;
@@ -217,30 +219,40 @@ Outcome backUpOrRestore(Step& step) {
 }
 
 /// A text that a person types or picks for one of the fields that the window offers him.
-QString valueFor(const Property& property, Chance& chance) {
-    if (chance.oneIn(8)) return {};
-    if (property.choices) return chance.among(property.choices());
-    return property.isDate() ? QString("01/02/2021") : QString("Text %1").arg(chance.below(30));
+QString valueFor(const Property& property, Step& step) {
+    if (step.chance.oneIn(8)) return {};
+    if (property.choices) return step.chance.among(property.choices());
+    return property.isDate() ? QString("01/02/2021")
+                             : step.words(QString("Text %1").arg(step.chance.below(30)));
 }
 
 Outcome changeProperties(Step& step) {
     const auto document = step.pick(Operation::Change);
     if (!document) return Outcome::NotOffered;
     DocRecord edited = *document;
+    QStringList typed;
     for (int fields = 1 + step.chance.below(3); fields > 0; --fields) {
         PropertySheet sheet = editableProperties(edited);
         // Only who knows where a medium has been put says so.
         sheet.removeIf([](const Property& one) { return one.locked || one.key == u"LOCATION"; });
         const Property* one = step.chance.among(sheet, [](const Property& each) { return each.key; });
-        const QString value = one ? valueFor(*one, step.chance) : QString();
+        const QString value = one ? valueFor(*one, step) : QString();
         if (!one || !one->objectionTo(value).isEmpty()) return Outcome::NotOffered;
         step.say("gives " + named(*document) + " the " + one->key + " \"" + value + '"');
         if (!SetDocValue(edited, one->key, value)) return Outcome::Refused;
+        typed += one->key;
     }
     step.isAbout(edited);
     step.types(edited);
     step.think();
-    return outcomeOf(subSaveDocProperties(*document, edited));
+    if (!subSaveDocProperties(*document, edited)) return Outcome::Refused;
+    if (const auto stored = findDocument(edited.DWGNO, edited.SHEETNO, edited.DBSOURCE);
+        stored && !step.hasBadLuck)
+        for (const QString& field : typed)
+            if (GetDocValue(field, *stored) != GetDocValue(field, edited))
+                step.misled += "The " + field + " \"" + GetDocValue(field, edited) + "\" was stored as \"" +
+                               GetDocValue(field, *stored) + '"';
+    return Outcome::Done;
 }
 
 /// Each person's markups lie in a file of his own.

@@ -37,7 +37,7 @@ void mayChange(Step& step, const QString& record, const QStringList& fields) {
 }
 
 QString text(Step& step) {
-    return QString("Text %1").arg(step.chance.below(30));
+    return step.words(QString("Text %1").arg(step.chance.below(30)));
 }
 
 Outcome editItem(Step& step) {

@@ -1,5 +1,6 @@
 #include "program/life/mischief.h"
 
+#include "foundation/report.h"
 #include "program/life/surroundings.h"
 #include "register/doc_fields.h"
 
@@ -160,6 +161,27 @@ void Mischief::spoil(QByteArray& content) {
             for (int bytes = 1 + m_chance.below(5); bytes > 0; --bytes)
                 content[m_chance.below(size)] = char(m_chance.below(256));
     }
+}
+
+QString Mischief::spoil(const BorrowedTable& table, const DocKey& document, const QStringList& spared) {
+    const QString prefix = table.name().endsWith("FOLDERTBL", Qt::CaseInsensitive) ? "F" : "",
+                  where = " WHERE [" + prefix + "DWGNO] = ? AND [" + prefix + "SHEETNO] = ?";
+    const database::Values key = {document.DWGNO, document.SHEETNO};
+    QMap<QString, QString> texts;
+    if (auto row = table->read("SELECT * FROM " + table.quoted() + where, key); row.next())
+        for (int column = 0; column < row.columns(); ++column)
+            if (const QString name = row.name(column).toUpper(); name != u"ID" && !spared.contains(name))
+                texts[name] = row.text(column);
+    if (texts.isEmpty()) return {};
+    const QString column = m_chance.among(texts.keys());
+    const QList<QVariant> values = {text(texts[column]), text(texts[column]), {}, 7.5};
+    const QVariant& value = values[m_chance.below(int(values.size()))];
+    // A server takes only what fits the column.
+    const bool isTaken = quietly([&] {
+        table->execute("UPDATE " + table.quoted() + " SET [" + column + "] = ?" + where,
+                       {value, key[0], key[1]});
+    });
+    return isTaken ? table.name() + '.' + column + " = " + value.toString().left(60) : QString();
 }
 
 }  // namespace life

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "foundation/db_access.h"
+#include "foundation/doc_key.h"
 #include "program/life/chance.h"
 #include "register/doc_record.h"
 
@@ -20,6 +22,9 @@ public:
     void spoil(QStringList& lines);
     /// Changes, cuts or repeats some bytes.
     void spoil(QByteArray& content);
+    /// Changes a column, but none of these, in the rows that a table has about a document. Says what it is
+    /// then; nothing when there is no such row.
+    QString spoil(const BorrowedTable& table, const DocKey& document, const QStringList& spared = {});
 
 private:
     Chance& m_chance;

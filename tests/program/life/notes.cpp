@@ -74,8 +74,8 @@ Outcome sign(Step& step) {
     step.think();
     for (const DocKey& key : DocKeyList::parse(note->doc.Document))
         if (const DocRecord* document = step.before.find(key)) step.givesUpMarkupsOf(*document);
-    return finish(
-        workflow::SignOff(*note, *workflow::currentEntry(*note), "Agreed " + seen.join(' '), acting));
+    return finish(workflow::SignOff(*note, *workflow::currentEntry(*note),
+                                    step.words("Agreed") + ' ' + seen.join(' '), acting));
 }
 
 Outcome reject(Step& step) {
@@ -84,7 +84,7 @@ Outcome reject(Step& step) {
     if (!note) return Outcome::NotOffered;
     step.say("rejects the issue note for " + note->doc.Document);
     step.think();
-    return finish(workflow::Reject(*note, *workflow::currentEntry(*note), "Wrong scale", acting));
+    return finish(workflow::Reject(*note, *workflow::currentEntry(*note), step.words("Wrong scale"), acting));
 }
 
 Outcome resubmit(Step& step) {
@@ -92,7 +92,7 @@ Outcome resubmit(Step& step) {
     if (!note) return Outcome::NotOffered;
     step.say("submits the issue note for " + note->doc.Document + " again");
     step.think();
-    return finish(workflow::Resubmit(*note, "Corrected"));
+    return finish(workflow::Resubmit(*note, step.words("Corrected")));
 }
 
 /// Somebody is away, or is to sign in place of his group.
@@ -144,7 +144,7 @@ Outcome askForChange(Step& step) {
     if (!document || !glb_ServerSettings.WORKFLOW || glb_ServerSettings.ChangeRequestWorkPath.isEmpty())
         return Outcome::NotOffered;
     step.say("asks for a change of " + named(*document));
-    return outcomeOf(!raiseChangeRequest(GetDocKey(*document), "Wider").isEmpty());
+    return outcomeOf(!raiseChangeRequest(GetDocKey(*document), step.words("Wider")).isEmpty());
 }
 
 Outcome drop(Step& step) {

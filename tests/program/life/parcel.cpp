@@ -6,6 +6,7 @@
 
 #include "docfiles/title_file.h"
 #include "foundation/paths.h"
+#include "parts/side_files.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/zip/zip.h"
@@ -95,6 +96,11 @@ QByteArray Parcel::sideFileOf(const DocRecord& document) {
 void Parcel::addBeside(const QString& base) {
     static const QStringList extensions = {".LEA", ".CHR", ".XCM", ".001", ".PLO", ".MPL", ".BAK", ".TXT"};
     const QString name = base + m_step.chance.among(extensions);
+    if (isPartsListFile(name)) {
+        QStringList lines = {"1,P-1,4", "2,P-2,1", "3,NUT,8"};
+        m_mischief.spoil(lines);
+        return put(name, lines.join("\r\n").toUtf8());
+    }
     m_step.chance.oneIn(4) ? addLink(name) : addFile(name);
 }
 

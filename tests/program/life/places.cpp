@@ -39,7 +39,7 @@ Outcome takeOffline(Step& step) {
                                     [](const DocRecord& one) { return fits(Relocation::TakeOffline, one); });
     if (!document) return Outcome::NotOffered;
     step.say("takes " + named(*document) + " off line");
-    return outcomeOf(relocate(*document, {.folder = medium, .note = "Disc 7"}).done);
+    return outcomeOf(relocate(*document, {.folder = medium, .note = step.words("Disc 7")}).done);
 }
 
 Outcome bringOnline(Step& step) {

@@ -28,7 +28,7 @@ Outcome release(Step& step) {
     step.say("releases " + named(*document) + " for change");
     auto wanted = PrepareRevision(*document);
     if (!wanted) return Outcome::Refused;
-    wanted->reason = "Wider";
+    wanted->reason = step.words("Wider");
     step.think();
     return outcomeOf(Releasedb(*wanted));
 }

@@ -69,6 +69,7 @@ Outcome findByNumber(Step& step) {
     const QString number = document->DWGNO.trimmed();
     QString typed = number.left(1 + step.chance.below(int(number.size())));
     if (typed.back().isHighSurrogate()) typed.chop(1);
+    typed = step.words(typed);
     // Some letters of strangers, such as the Turkish i without a dot, are others once they are capitals.
     const bool staysTheSame = values::same(typed.toUpper(), typed);
     // These stand for other signs: quotes do, since word processors print them in several ways.
@@ -80,7 +81,7 @@ Outcome findByNumber(Step& step) {
     step.answers.typed.reset();
     if (documents)
         compare(step, *documents, {"MAIN", "SCAN", "ARCH"}, [&](const DocRecord& one) {
-            return one.DWGNO.startsWith(typed.trimmed(), Qt::CaseInsensitive);
+            return one.DWGNO.startsWith(withoutHidden(typed).trimmed(), Qt::CaseInsensitive);
         });
     return Outcome::Done;
 }

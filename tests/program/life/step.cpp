@@ -9,6 +9,7 @@
 #include "platform/files/file_set.h"
 #include "platform/values/values.h"
 #include "platform/wait/no_events.h"
+#include "program/life/mischief.h"
 #include "program/life/trouble.h"
 #include "register/read.h"
 #include "startup/access_rights.h"
@@ -78,8 +79,10 @@ std::optional<QString> AnybodysAnswers::input(const ask::Input& input) {
         told += input.text.simplified() + " - " + *typed;
         return std::exchange(*typed, QString());
     }
-    told += input.text.simplified() + " - " + input.value;
-    return input.value.isEmpty() ? "As agreed" : input.value;
+    QString answer = input.value.isEmpty() ? "As agreed" : input.value;
+    if (m_chance.oneIn(8)) answer = Mischief(m_chance).text(answer);
+    told += input.text.simplified() + " - " + answer.left(60);
+    return answer;
 }
 
 QStringList AnybodysAnswers::files(const ask::FileChoice&) {
@@ -147,6 +150,10 @@ Outcome Step::playWithin(const Deed& deed, const State& state) {
     }
     ask::answeredBy(&answers);
     return outcome;
+}
+
+QString Step::words(const QString& usual) {
+    return chance.oneIn(5) ? Mischief(chance).text(usual) : usual;
 }
 
 void Step::givesUp(const QString& path) {

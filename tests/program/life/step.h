@@ -87,6 +87,8 @@ public:
     void types(const DocRecord& document) { retyped.insert(sheetOf(document)); }
     void stores(const DocRecord& document) { stored.insert(sheetOf(document)); }
     void say(const QString& sentence) { sentences += sentence; }
+    /// What he types, or now and then pastes from elsewhere.
+    [[nodiscard]] QString words(const QString& usual);
 
     Office& office;
     const State before;

@@ -124,24 +124,22 @@ Outcome receiveConsultation(Step& step) {
 Outcome spoilLaptop(Step& step) {
     const auto* laptop = step.chance.among(step.office.laptops, [](const auto& one) { return one->name; });
     if (!laptop) return Outcome::NotOffered;
+    static const QStringList tables = {"NEWMAIN",      "NEWMAIN",   "NEWMAIN",   "HISTORY",    "DEVHISTORY",
+                                       "DISTRIBUTION", "FOLDERTBL", "REFERENCE", "SECURITYTBL"};
     const trouble::Calm calm;
     Databases there((*laptop)->data.set);
-    database::Connection& documents = there.connection("MAIN");
-    const QVariant number = documents.value("SELECT MAX([DWGNO]) FROM [NEWMAIN]");
-    if (number.isNull()) return Outcome::NotOffered;
+    const BorrowedTable table(tables[step.chance.below(int(tables.size()))], there.connection("MAIN"));
+    QList<DocKey> copies;
+    for (auto row = there.connection("MAIN").read("SELECT [DWGNO],[SHEETNO] FROM [NEWMAIN]"); row.next();)
+        copies += DocKey{row.text(0), row.text(1), "MAIN"};
+    const DocKey* copy = step.chance.among(copies, [](const DocKey& one) { return one.DWGNO; });
+    QStringList changed;
+    for (int columns = 1 + step.chance.below(9); copy && columns > 0; --columns)
+        changed += Mischief(step.chance).spoil(table, *copy);
+    changed.removeAll(QString());
+    if (changed.isEmpty()) return Outcome::NotOffered;
     (*laptop)->isSpoilt = true;
-    static const QStringList columns = {"DWGNO", "FILEDESC", "EXT",   "TMPOS",    "SHEETNO", "REVDESCRIPTION",
-                                        "DRGNO", "PROJECT",  "ISSUE", "LOCATION", "ONLINE",  "USE"};
-    const QString column = step.chance.among(columns);
-    const QString text =
-        Mischief(step.chance)
-            .text(documents.value("SELECT [" + column + "] FROM [NEWMAIN] WHERE [DWGNO] = ?", {number})
-                      .toString());
-    step.say("spoils the " + column + " of " + number.toString() + " on " + (*laptop)->name + ": " +
-             text.left(60));
-    quietly([&] {
-        documents.execute("UPDATE [NEWMAIN] SET [" + column + "] = ? WHERE [DWGNO] = ?", {text, number});
-    });
+    step.say("changes " + copy->DWGNO + " on " + (*laptop)->name + ": " + changed.join(", "));
     return Outcome::Done;
 }
 

@@ -186,7 +186,7 @@ const QString colleague = "ENGINEER";
 
 void address(OutboundTransmittal& transmittal, Step& step) {
     transmittal.setTo(step.chance.oneIn(3) ? "CLIENT;" + colleague : "CLIENT");
-    transmittal.setSubject("For your comments");
+    transmittal.setSubject(step.words("For your comments").left(255));  // as the window takes it
 }
 
 /// Sends it as it stands now.

@@ -99,9 +99,9 @@ void Wanderer::lookAtDesk(const Sight& now) {
     const auto isOneOf = [&](const std::function<bool(const DocRecord&)>& isShown) {
         return std::ranges::any_of(stored, isShown);
     };
+    const QString shown = row.mid(Title).join('|');  // a title may have such a sign, too
     if (!isOneOf([&](const DocRecord& one) {
-            return row[Title] == one.TITLE.simplified() && row[Status] == one.ISSUE &&
-                   row[Project] == one.PROJECT;
+            return shown.startsWith(one.TITLE.simplified() + '|' + one.ISSUE + '|' + one.PROJECT);
         }))
         fault("a window shows what is stored", "The row says " + row.join('|') + ", and the register " +
                                                    stored[0].TITLE + '|' + stored[0].ISSUE + '|' +
