@@ -267,10 +267,10 @@ void removeUnpacked(const QStringList& documents) {
     const QString folder = fnAddBackslash(SplitPath(documents.first()).folder);
     QSet<QString> bases;
     for (const QString& document : documents) bases.insert(RemoveExtension(document).toUpper());
-    const QDir home(files::native(folder));
     for (const QString& name : files::list(folder))
-        if (bases.contains(RemoveExtension(folder + name).toUpper())) QFile::remove(home.filePath(name));
-    home.rmdir(home.path());  // stays unless it is empty
+        if (bases.contains(RemoveExtension(folder + name).toUpper()))
+            QFile::remove(files::native(folder + name));
+    QDir().rmdir(files::native(folder));  // stays unless it is empty
 }
 
 void removeIfImported(const QString& folder) {

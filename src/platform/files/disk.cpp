@@ -259,6 +259,19 @@ QStringList disk::namesIn(const QString& folder, bool& whole) {
 #endif
 }
 
+QString disk::composed(const QString& name) {
+#ifdef Q_OS_WIN
+    return name;  // there, a path leads to a file of that very name alone
+#else
+    return name.normalized(QString::NormalizationForm_C);
+#endif
+}
+
+QString disk::composedPath(const QString& path) {
+    const QString result = composed(path);
+    return result == path || QFileInfo::exists(result) ? path : result;
+}
+
 QByteArray disk::identity(const QString& path) {
 #ifdef Q_OS_WIN
     const HANDLE file = CreateFileW(reinterpret_cast<const wchar_t*>(path.utf16()), FILE_READ_ATTRIBUTES,

@@ -49,6 +49,12 @@ void showToFolder(const QString& path);
 /// times quicker than the toolkit's listing. Whole is False when the folder couldn't be read to its end.
 [[nodiscard]] QStringList namesIn(const QString& folder, bool& whole);
 
+/// Other computers write a letter and its accent apart. Names are compared as this gives them.
+[[nodiscard]] QString composed(const QString& name);
+/// The same for a path, so that all of the program has it like that. One beside which there is another file
+/// of that name keeps its own.
+[[nodiscard]] QString composedPath(const QString& path);
+
 /// Differs as soon as another file has taken the path, or its content was written again.
 [[nodiscard]] QByteArray identity(const QString& path);
 

@@ -43,12 +43,19 @@ QStringList files::set(const QString& base, Look look) {
         folder_names::forget(place);
         names = folder_names::allBeginningWith(place, name);
     }
+    const QString wanted = disk::composed(name);
     for (const QString& candidate : std::as_const(names)) {
-        if (!candidate.startsWith(name, Qt::CaseInsensitive)) continue;
-        const qsizetype dot = candidate.lastIndexOf('.');
-        if ((dot <= 0 ? candidate.size() : dot) == name.size() && !disk::isTemporary(candidate) &&
-            disk::isFile(place + '/' + candidate))
-            result += folder + candidate;
+        const QString composed = disk::composed(candidate);
+        if (!composed.startsWith(wanted, Qt::CaseInsensitive)) continue;
+        const qsizetype dot = composed.lastIndexOf('.');
+        if ((dot <= 0 ? composed.size() : dot) != wanted.size() || disk::isTemporary(candidate) ||
+            !disk::isFile(place + '/' + candidate))
+            continue;
+        // Callers take the extension from behind the base.
+        const QString member =
+            folder + (candidate.startsWith(name, Qt::CaseInsensitive) ? candidate
+                                                                      : name + composed.mid(wanted.size()));
+        if (!result.contains(member)) result += member;
     }
     result.sort(Qt::CaseInsensitive);
     return result;
@@ -63,11 +70,12 @@ QStringList files::setToTransfer(const QString& base, Look look) {
 
 QStringList files::extensionsOf(const QString& base) {
     const qsizetype at = nameOf(base);
-    const QString start = base.mid(at) + u'.';
+    const QString start = disk::composed(base.mid(at)) + u'.';
     QStringList result;
     if (at == 0 || at == base.size()) return result;
     for (const QString& name : folder_names::beginningWith(native(base.left(at)), start))
-        if (const QString extension = name.mid(start.size()); !extension.contains(u'.')) result += extension;
+        if (const QString extension = disk::composed(name).mid(start.size()); !extension.contains(u'.'))
+            result += extension;
     return result;
 }
 

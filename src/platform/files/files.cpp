@@ -46,11 +46,10 @@ QRegularExpression expression(const QString& pattern) {
 }
 
 QStringList entries(const QString& folder, const QString& pattern, QDir::Filters kind) {
-    const QRegularExpression fits = expression(pattern);
+    const QRegularExpression fits = expression(disk::composed(pattern));
     QStringList result;
     for (QDirIterator found(files::native(folder), kind | QDir::NoDotAndDotDot); found.hasNext();) {
-        found.next();
-        const QString name = found.fileName();
+        const QString name = disk::composedPath(found.next()).section('/', -1);
         if (name.contains('\\')) continue;  // in a path it would lead somewhere else
         if (!disk::isTemporary(name) && fits.match(name).hasMatch()) result += name;
     }

@@ -10,7 +10,7 @@
 
 namespace {
 
-/// Of names that differ in case alone, the same one counts every time.
+/// Of names that differ in case alone, or in how their accents are written, the same one counts every time.
 void keepFirst(QString& known, const QString& name) {
     if (known.isEmpty() || name < known) known = name;
 }
@@ -24,7 +24,7 @@ public:
         if (m_changed == changed && holds(now)) {
             // Only a folder that keeps still is worth an index.
             for (const QString& one : std::exchange(m_all, {}))
-                keepFirst(m_byFolded[one.toCaseFolded()], one);
+                keepFirst(m_byFolded[disk::composed(one).toCaseFolded()], one);
             return;
         }
         bool whole = false;
@@ -36,15 +36,17 @@ public:
     }
     [[nodiscard]] bool isWhole() const { return m_changed != unknown; }
     [[nodiscard]] QString find(const QString& name) const {
-        QString found = m_byFolded.value(name.toCaseFolded());
+        const QString wanted = disk::composed(name);
+        QString found = m_byFolded.value(wanted.toCaseFolded());
         for (const QString& one : m_all)
-            if (one.compare(name, Qt::CaseInsensitive) == 0) keepFirst(found, one);
+            if (disk::composed(one).compare(wanted, Qt::CaseInsensitive) == 0) keepFirst(found, one);
         return found;
     }
     [[nodiscard]] QStringList beginningWith(const QString& start) const {
+        const QString wanted = disk::composed(start);
         QStringList found;
         const auto consider = [&](const QString& one) {
-            if (one.startsWith(start, Qt::CaseInsensitive)) found += one;
+            if (disk::composed(one).startsWith(wanted, Qt::CaseInsensitive)) found += one;
         };
         std::ranges::for_each(m_all, consider);
         std::ranges::for_each(m_byFolded, consider);

@@ -2,9 +2,10 @@
 
 #include <QStringList>
 
-/// The names in the machine's folders, found whatever their letter case. A folder that is large or far away
-/// takes long to read, so its names are remembered until it changes. Of names that differ in case alone, the
-/// same one counts every time. What is about to move or remove files has it forgotten first.
+/// The names in the machine's folders, found whatever their letter case, and however their accents are
+/// written. A folder that is large or far away takes long to read, so its names are remembered until it
+/// changes. Of names that differ in case alone, the same one counts every time. What is about to move or
+/// remove files has it forgotten first.
 namespace folder_names {
 
 /// The name as the folder has it; empty when it has none.

@@ -1,6 +1,7 @@
 #include <QDir>
 #include <QRegularExpression>
 
+#include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/files/links.h"
 #include "platform/values/failure.h"
@@ -40,7 +41,7 @@ QString real(QString path) {
 }  // namespace
 
 QString files::cleanName(const QString& text) {
-    QString name = text;
+    QString name = disk::composed(text);
     for (QChar& c : name)
         if (isUnfit(c)) c = '-';
     dropEnds(name);

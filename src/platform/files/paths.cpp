@@ -1,6 +1,7 @@
 #include <QDir>
 #include <QStandardPaths>
 
+#include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/files/folder_names.h"
 #include "platform/files/places.h"
@@ -99,7 +100,7 @@ QString files::system(const QString& nativePath) {
     return QDir::toNativeSeparators(nativePath);
 #else
     if (nativePath.isEmpty()) return {};
-    QString path = QDir::cleanPath(nativePath);
+    QString path = disk::composedPath(QDir::cleanPath(nativePath));
     // As a part of a path, a name with a backslash would lead somewhere else. Written so, it leads nowhere.
     if (path.contains('\\') && QFileInfo::exists(path)) path.replace('\\', '?');
     const auto below = [&](const QString& folder, const QString& name) -> QString {

@@ -35,7 +35,7 @@ QString nameFor(const QString& member) {
 
 QString SwapJournal::pathFor(const QString& member) {
     const QFileInfo file(member);
-    const QByteArray base = file.completeBaseName().toLower().toUtf8();
+    const QByteArray base = disk::composed(file.completeBaseName()).toLower().toUtf8();
     return file.path() + "/.~" +
            QString::fromLatin1(QCryptographicHash::hash(base, QCryptographicHash::Sha1).toHex()) + ".swap";
 }

@@ -61,6 +61,35 @@ TEST_F(Files, AreFoundWhateverTheLetterCaseOfTheirPath) {
     }
 }
 
+TEST_F(Files, AreFoundHoweverTheirAccentsAreWritten) {
+    const QString name = QString::fromUtf8("C:\\Büro\\Tür_01_A"),
+                  apart = name.normalized(QString::NormalizationForm_D);
+    const QString folder = drives.folder() + "/C/" + apart.section('\\', 1, 1);
+    ASSERT_TRUE(QDir().mkpath(folder));
+    // As a Mac does, or a copy from one.
+    const auto leave = [&](const QString& written, const QString& type) {
+        QFile file(folder + '/' + written.section('\\', -1) + type);
+        ASSERT_TRUE(file.open(QFile::WriteOnly) && file.write(type.toUtf8()) > 0);
+    };
+    leave(apart, ".DWG");
+    leave(apart, ".rdl");
+    for (const QString& base : {name, apart}) {
+        EXPECT_EQ(files::read(base.toUpper() + ".dwg"), ".DWG");
+        EXPECT_EQ(files::set(base), QStringList({base + ".DWG", base + ".rdl"}));
+        EXPECT_EQ(files::extensionsOf(base).size(), 2);
+        EXPECT_EQ(files::list(base.section('\\', 0, 1), base.section('\\', -1) + ".*").size(), 2);
+    }
+    EXPECT_EQ(files::system(folder), name.section('\\', 0, 1));
+
+    leave(name, ".DWG.old");  // both are there
+    leave(apart, ".DWG.old");
+    for (const QString& file : files::list(name.section('\\', 0, 1), "*.old"))
+        files::remove(name.section('\\', 0, 1) + '\\' + file);
+    files::moveSet(name, "P:\\Door");
+    EXPECT_EQ(files::list("P:\\"), QStringList({"Door.DWG", "Door.rdl"}));
+    EXPECT_TRUE(QDir(folder).isEmpty());
+}
+
 TEST_F(Files, AreFoundAgainOnceTheirFolderCanBeRead) {
     files::createFolder("C:\\Data");
     files::write("C:\\Data\\plan.dwg", "plan");
