@@ -147,6 +147,14 @@ QString onlyDocumentIn(QStringList names) {
     return names.size() == 1 ? files::cleanName(names.first()) : QString();
 }
 
+/// The same for an archive on the disk. One that would take minutes to unpack is left as it is.
+QString onlyDocumentOf(const QString& archive) {
+    constexpr quint64 quicklyUnpacked = 1 << 30;  // a few bytes may unpack to more, and nobody can stop it
+    zips::Contents packed;
+    waits::inBackground([&] { packed = zips::contentsOf(archive); });  // it may list millions
+    return packed.size > quicklyUnpacked ? QString() : onlyDocumentIn(packed.names);
+}
+
 /// The name of an archive with one drawing may tell more of it than the drawing's own, such as the revision.
 /// Web mail and drives on the net only say "attachments.zip" or "download-20260328-001.zip".
 bool isNamedBetterInside(const QString& archive, const QString& document) {
@@ -201,9 +209,16 @@ QString whyNotArrived(const QString& path) {
         R"(\.(part|partial|filepart|crdownload|opdownload|icloud|nextcloud|owncloud)$)",
         QRegularExpression::CaseInsensitiveOption);
     if (path.contains(elsewhere)) return "The file hasn't been downloaded yet, or not all of it";
-    return files::exists(path) && files::size(path) == 0
-               ? "The file is empty: it hasn't arrived yet, or something went wrong when it was sent"
-               : QString();
+    if (!files::exists(path)) return {};
+    if (files::size(path) == 0)
+        return "The file is empty: it hasn't arrived yet, or something went wrong when it was sent";
+    if (!values::same(GetExtension(path), u".ZIP")) return {};
+    // Any other archive of one document has been unpacked by now.
+    QString packed;
+    if (quietly([&] { packed = onlyDocumentOf(path); }) && packed.isEmpty()) return {};
+    return "The ZIP file has a password, is damaged, or hasn't arrived completely. Unpack it, and take in "
+           "what "
+           "it holds";
 }
 
 bool isMissingPlot(const QString& path) {
@@ -213,14 +228,10 @@ bool isMissingPlot(const QString& path) {
 QString unpackedIfSentAsZip(const QString& path) {
     if (!values::same(GetExtension(path), u".ZIP")) return path;
     QString unpacked = path;
-    // One that is damaged or has a password is a file like any other.
+    // One that is damaged or has a password stays as it is.
     quietly([&] {
-        // Nobody can stop it, and a few bytes may unpack to what takes minutes.
-        constexpr quint64 quicklyUnpacked = 1 << 30;
-        zips::Contents packed;
-        waits::inBackground([&] { packed = zips::contentsOf(path); });  // it may list millions
-        const QString document = onlyDocumentIn(packed.names);
-        if (document.isEmpty() || packed.size > quicklyUnpacked) return;
+        const QString document = onlyDocumentOf(path);
+        if (document.isEmpty()) return;
         const QString folder = newUnpackFolder();
         auto removing = qScopeGuard([&] { QDir(files::native(folder)).removeRecursively(); });
         waits::inBackground([&] {

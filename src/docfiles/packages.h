@@ -10,6 +10,10 @@
 [[nodiscard]] QString PackagePassword();
 
 [[nodiscard]] bool isPackage(const QString& path);
+/// For whoever chooses one where a single document is wanted.
+inline const QString packageHoldsSeveral =
+    "A package is no drawing, but may hold several.\r\n"
+    "The Inbound Transmittals page of the Communications Center takes them";
 
 enum class Packing { OneFile, WholeSet };
 /// Packs a document's file, or every file of its base name, for sending. The utility is "INTERNAL" (a ZIP

@@ -13,6 +13,7 @@
 #include "foundation/user.h"
 #include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/register_document.h"
+#include "platform/ask/ask.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "startup/access_rights.h"
@@ -82,6 +83,10 @@ void PendingDocument::takeNumber(const DocRecord& renumbered) {
 }
 
 void PendingDocument::attach(const QString& path) {
+    if (isPackage(path)) {
+        ask::message(packageHoldsSeveral, ask::Icon::Exclamation);
+        return;
+    }
     m_attached = m_record.SEEDFILE = unpackedIfSentAsZip(path);
     m_record.DSIZE = externalBase;
     takeFileType(m_record, m_attached);

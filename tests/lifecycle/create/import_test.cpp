@@ -589,6 +589,9 @@ TEST_F(Importing, ANewDocumentIsBasedOnTheFileThatAnArchiveHolds) {
     pending.attach("C:\\In\\Sent.ZIP");
     EXPECT_EQ(files::read(pending.record().SEEDFILE) + pending.record().EXT.toUtf8(), "sent.TXT");
     EXPECT_TRUE(pending.record().NOTES.endsWith("C:\\In\\Sent.ZIP"));
+    zips::pack({"C:\\In\\Sent.TXT"}, "C:\\In\\Sent.VZP", {});
+    pending.attach("C:\\In\\Sent.VZP");
+    EXPECT_EQ(pending.record().EXT, ".TXT") << "a package may hold several";
     LoadDataFields();
     EXPECT_EQ(pending.set("DSIZE", externalBase), PendingDocument::Next::Nothing);
     files::remove(pending.attached());

@@ -111,7 +111,7 @@ TEST_F(Receiving, ADocumentThatWasSentCompressedIsRegisteredItself) {
                       "C:\\In\\download-20260328-001.zip"});
     EXPECT_EQ(delivery.rows().last().DWGNO, "BR-100-C") << "a revision of ours";
     const QString unpacked = delivery.rows()[0].PATH;
-    EXPECT_EQ(runImport(), "8 imported, 0 failed");
+    EXPECT_EQ(runImport(), "7 imported, 0 failed");
     EXPECT_EQ(files::read(registered("Notes/1").DWGFILE), "Notes.PDF");
     EXPECT_EQ(files::read(registered("Z-7-A").DWGFILE), "Quay.DWG");
     EXPECT_EQ(files::read(registered("Z-5-B").DWGFILE), "Z-5_01_B.PDF");
@@ -120,9 +120,22 @@ TEST_F(Receiving, ADocumentThatWasSentCompressedIsRegisteredItself) {
     EXPECT_TRUE(files::exists(registered("Z-2-A").FILEDESC + ".XCM"));
     EXPECT_EQ(registered("Z-3-A").EXT, ".ZIP") << "several documents";
     EXPECT_EQ(registered("Z-6-A").EXT, ".ZIP") << "a file that would take long to unpack";
-    EXPECT_EQ(files::read(registered("Z-4-A").DWGFILE), "Z-4_01_A.ZIP") << "no archive at all";
+    EXPECT_FALSE(findDocument("Z-4-A", "01", "MAIN")) << "no archive at all";
     EXPECT_FALSE(files::folderExists(unpacked));
     EXPECT_TRUE(files::exists("C:\\In\\Z-1_01_A.ZIP"));
+}
+
+TEST_F(Receiving, AnArchiveThatCannotBeUnpackedIsNoRevisionOfADrawing) {
+    const QString drawing = file("BR-300_01_B.PDF"), half = "C:\\In\\BR-300_01_C.ZIP";
+    zips::pack({drawing}, "C:\\In\\BR-300_01_B.ZIP", "secret");
+    zips::pack({drawing}, half, {});
+    files::write(half, files::read(half).chopped(30));
+    delivery.receive({"C:\\In\\BR-300_01_B.ZIP", half});
+    for (int row = 0; row < 2; ++row) {
+        ASSERT_TRUE(delivery.SelectInXmitDocRow(row));
+        EXPECT_EQ(delivery.selected()->solutions, QStringList(solutions::cancel));
+        EXPECT_TRUE(delivery.rows().at(row).COMMENTS.startsWith("The ZIP file has a password, is damaged"));
+    }
 }
 
 TEST_F(Receiving, WhatNoSideFileSaysIsTakenFromOurRevision) {

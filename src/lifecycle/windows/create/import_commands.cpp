@@ -124,9 +124,7 @@ QString CollectRevisionFile(QWidget* desktop, const DocRecord& selected) {
             "The file you attempted to collect is not handled by Vellumark\r\n"
             "To collect this file first define an application that edits its file type");
     else if (isPackage(file))
-        warn(
-            "A package is no drawing, but may hold several.\r\n"
-            "The Inbound Transmittals page of the Communications Center takes them");
+        warn(packageHoldsSeveral);
     else
         return unpackedIfSentAsZip(file);
     return {};
