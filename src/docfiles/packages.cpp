@@ -17,6 +17,7 @@
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "platform/files/ordinary.h"
 #include "platform/settings/installation.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
@@ -162,6 +163,16 @@ bool isNamedBetterInside(const QString& archive, const QString& document) {
     return !tellsRevision(archive) && (tellsRevision(document) || drawingNamed(archive).number.isEmpty());
 }
 
+/// Whether a PDF document ends before the mark at its end. Some programs leave more behind that.
+bool isCutOff(const QString& path) {
+    QFile file(files::native(path));
+    if (!ordinary::open(file, QFile::ReadOnly) || !file.read(1 << 10).contains("%PDF-")) return false;
+    for (const qint64 tail : {1 << 10, 1 << 20})
+        if (!file.seek(std::max<qint64>(0, file.size() - tail)) || file.read(tail).contains("%%EOF"))
+            return false;
+    return file.error() == QFile::NoError;
+}
+
 QStringList unpack(const QString& package, const QString& password, const QString& folder,
                    zips::Unpacking& watched) {
     auto removing = qScopeGuard([&] { QDir(files::native(folder)).removeRecursively(); });
@@ -212,6 +223,8 @@ QString whyNotArrived(const QString& path) {
     if (!files::exists(path)) return {};
     if (files::size(path) == 0)
         return "The file is empty: it hasn't arrived yet, or something went wrong when it was sent";
+    if (values::same(GetExtension(path), u".PDF") && isCutOff(path))
+        return "The PDF file ends in the middle: not all of it has arrived";
     if (!values::same(GetExtension(path), u".ZIP")) return {};
     // Any other archive of one document has been unpacked by now.
     QString packed;

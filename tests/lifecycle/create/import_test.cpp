@@ -185,6 +185,7 @@ TEST_F(Importing, ACollectedFileMayTellWhichRevisionItIs) {
 
 TEST_F(Importing, AFileThatHasNotArrivedTakesNoDrawingsPlace) {
     const std::pair<const char*, QByteArray> cases[] = {{"BR-100-C.PDF", {}},
+                                                        {"BR-100-C.PDF", "%PDF-1.4 the first half"},
                                                         {"BR-100-C.PDF.part", "%PDF-1.4 the first half"},
                                                         {"BR-100-C.PDF.nextcloud", " "}};
     for (const auto& [name, content] : cases) {
@@ -196,6 +197,8 @@ TEST_F(Importing, AFileThatHasNotArrivedTakesNoDrawingsPlace) {
         EXPECT_EQ(planNextRevision(stored("BR-100-B"), dropped.SEEDFILE, asNext).next, Next::Cancelled)
             << name;
     }
+    files::write("C:\\In\\BR-100-C.PDF", "%PDF-1.4 all of it %%EOF" + QByteArray(5000, ' '));
+    EXPECT_EQ(planNextRevision(stored("BR-100-B"), "C:\\In\\BR-100-C.PDF", {}).next, Next::Register);
 }
 
 TEST_P(ImportingOnBoth, WhatIsMadeFromAProtectedDocumentIsProtectedToo) {
