@@ -9,6 +9,7 @@
 #include <QVBoxLayout>
 #include <QWindow>
 
+#include "foundation/report.h"
 #include "foundation/windows/dialog_page.h"
 #include "platform/animation/avi.h"
 #include "platform/ask/ask.h"
@@ -101,9 +102,11 @@ private:
             programs::stopWaiting();
     }
 
-    /// A site's own animation. Without one a bar moves while the program is alive.
+    /// A site's own animation. Without one that can be read a bar moves while the program is alive.
     void play(const QString& file) {
-        m_animation = files::exists(file) ? readAnimation(files::read(file)) : Animation();
+        m_animation = {};
+        if (files::exists(file))
+            quietly([&] { m_animation = readAnimation(files::read(file, 4 * files::longestText)); });
         m_frame = 0;
         m_picture->setVisible(!m_animation.frames.isEmpty());
         m_activity->setVisible(m_animation.frames.isEmpty());

@@ -62,15 +62,19 @@ private:
         if (!frame.isNull() && m_bytes <= mostBytes) animation.frames.append(frame);
     }
 
-    static QImage decoded(QByteArray content, const char* format) {
+    QImage decoded(QByteArray content, const char* format) {
         QBuffer buffer(&content);
         QImageReader reader(&buffer, format);
         const QSize size = reader.size();
-        return std::max(size.width(), size.height()) > widest ? QImage() : reader.read();
+        if (size.isEmpty() || std::max(size.width(), size.height()) > widest) return {};
+        QImage frame = reader.read();
+        // A small file can hold thousands of damaged ones, which take as long to read as others.
+        if (frame.isNull()) m_bytes += qsizetype(4) * size.width() * size.height();
+        return frame;
     }
 
     /// A plain picture is a bitmap file without its first bytes.
-    [[nodiscard]] QImage picture(const QByteArray& content) const {
+    [[nodiscard]] QImage picture(const QByteArray& content) {
         QByteArray head("BM");
         const auto add = [&](qsizetype value) {
             const quint32 little = qToLittleEndian(quint32(value));

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QBuffer>
+#include <QElapsedTimer>
 #include <QtEndian>
 
 namespace {
@@ -68,6 +69,17 @@ TEST(Animation, FillsNoMemoryAndReadsNoOtherFormats) {
     const QByteArray large = avi(1, 8, {black, red}, QList<QByteArray>(5000, "\1\1"))
                                  .replace(number(2) + number(2), number(1000) + number(1000));
     EXPECT_LT(readAnimation(large).frames.size(), 100);
+    QImage blank(2000, 2000, QImage::Format_RGB32);
+    blank.fill(Qt::black);
+    QBuffer damaged;
+    damaged.open(QIODevice::WriteOnly);
+    blank.save(&damaged, "PNG");
+    damaged.buffer().chop(100);
+    QElapsedTimer since;
+    since.start();
+    EXPECT_TRUE(
+        readAnimation(avi(0x47504A4D, 24, {}, QList<QByteArray>(1000, damaged.data()))).frames.isEmpty());
+    EXPECT_LT(since.elapsed(), 5000);
     const QByteArray svg = R"(<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>)";
     EXPECT_TRUE(readAnimation(avi(0x47504A4D, 24, {}, {svg})).frames.isEmpty());
 }
