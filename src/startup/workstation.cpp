@@ -118,10 +118,13 @@ void SaveLocalCfg(const LocalCfg& config) {
 
 void ReadTreeRootDrive() {
     const QString file = centralFile("TREEDIR.DAT");
-    QString reason;
-    if (!fnFileExists(file, &reason) && reason.isEmpty())
-        files::writeLines(file, {glb_strCentralPath.trimmed().left(2)});
-    glb_strTreeRootDrive = files::readLines(file).value(0);
+    glb_strTreeRootDrive = glb_strCentralPath.trimmed().left(2);
+    // Nobody must be kept from his work by a file that somebody has damaged or keeps to himself.
+    quietly([&] {
+        QString reason;
+        if (!fnFileExists(file, &reason) && reason.isEmpty()) files::writeLines(file, {glb_strTreeRootDrive});
+        glb_strTreeRootDrive = files::readLines(file).value(0);
+    });
 }
 
 void WriteUserFile() {

@@ -84,6 +84,13 @@ TEST_F(Workstation, StartsFromItsFile) {
     EXPECT_TRUE(person.messages.isEmpty());
 }
 
+TEST_F(Workstation, StartsWhateverHasTakenThePlaceOfASmallFile) {
+    files::createFolder("C:\\CENTRAL\\TREEDIR.DAT");
+    ReadWorkstationConfig();
+    EXPECT_EQ(glb_strTreeRootDrive, "C:");
+    EXPECT_TRUE(person.messages.isEmpty());
+}
+
 TEST_F(Workstation, AFirstStartWritesTheUsualFile) {
     qputenv("FOLNUM", "2");
     EXPECT_TRUE(ending().contains("DESKTOP2000"));
