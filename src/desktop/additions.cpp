@@ -2,6 +2,7 @@
 
 #include "foundation/file_helpers.h"
 #include "foundation/please_wait.h"
+#include "foundation/report.h"
 #include "foundation/state.h"
 #include "platform/ask/ask.h"
 #include "platform/files/administered.h"
@@ -48,9 +49,12 @@ bool prepareCompanion(const DocRecord& document, const QString& file, const QStr
 
 QList<Addition> readAdditions() {
     QList<Addition> additions;
-    const files::Administered list(listFile());
-    for (const MapEntry& line : LoadMapFile(list ? list.path() : listFile()))
-        additions.append({line.MapKey, line.MapValue, line.MapExtra.trimmed(), bool(list)});
+    // The desktop comes up without them, too.
+    attempt("The additions in " + listFile() + " can't be offered\r\n", [&] {
+        const files::Administered list(listFile());
+        for (const MapEntry& line : LoadMapFile(list ? list.path() : listFile()))
+            additions.append({line.MapKey, line.MapValue, line.MapExtra.trimmed(), bool(list)});
+    });
     return additions;
 }
 

@@ -40,6 +40,11 @@ TEST_F(Additions, AreThoseOfTheDataSetThatHaveACaption) {
     EXPECT_EQ(found[0].caption, "Costs, rough");
     EXPECT_EQ(found[0].suffix, ".XLS");
     EXPECT_EQ(found[1].program, "C:\\PROG\\EDIT.EXE");
+
+    // One that can't be read takes nothing else along.
+    ASSERT_TRUE(QFile::resize(files::native("C:\\OFFICE\\CENTRAL\\ADDITION.DAT"), qint64(1) << 40));
+    EXPECT_TRUE(readAdditions().isEmpty());
+    EXPECT_EQ(person.messages.size(), 1);
 }
 
 TEST_F(Additions, MakeTheCompanionFileOnce) {
