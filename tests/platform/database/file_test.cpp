@@ -86,6 +86,14 @@ TEST_F(DatabaseFileTest, KeepsNobodyWaitingForWhatSomebodyHasPutThere) {
     const QString endless = "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT 1 FROM n) SELECT i FROM n";
     db.execute("CREATE VIEW [NAMESTBL] AS " + endless + " WHERE i > 1");
     EXPECT_NE(failureOf([&] { (void)db.value("SELECT * FROM [NAMESTBL]"); }), -1);
+    db.execute("CREATE TRIGGER [t] AFTER UPDATE ON [NEWMAIN] BEGIN SELECT count(*) FROM (" + endless +
+               "); END");
+    EXPECT_NE(failureOf([&] { db.execute("UPDATE [NEWMAIN] SET [DWGNO] = 'P-200'"); }), -1);
+    EXPECT_EQ(db.value("SELECT [DWGNO] FROM [NEWMAIN]"), "P-100");
+    db.execute("DROP TRIGGER [t]");
+    db.execute("PRAGMA ignore_check_constraints = ON");
+    db.execute("UPDATE [NEWMAIN] SET [TITLE] = hex(zeroblob(20000000))");
+    EXPECT_LT(db.value("SELECT [TITLE] FROM [NEWMAIN]").toString().size(), 100'000);
     db.execute("ALTER TABLE [NEWMAIN] ADD COLUMN [LONG] AS (zeroblob(900000000))");
     EXPECT_NE(failureOf([&] { (void)db.value("SELECT * FROM [NEWMAIN]"); }), -1);
 }

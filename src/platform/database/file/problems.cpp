@@ -79,6 +79,8 @@ Error known(int code, const QString& file, const QString& text, const QString& s
             return {errors::notWritable, "The database file " + file + " is read-only"};
         case SQLITE_FULL:
             return {errors::notWritable, "The disk of the database file " + file + " is full"};
+        case SQLITE_INTERRUPT:
+            return {errors::general, "The change was broken off. A trigger in " + file + " may have no end"};
         case SQLITE_NOTADB:
         case SQLITE_CORRUPT:
             return {errors::general, "The database file " + file + " is damaged"};

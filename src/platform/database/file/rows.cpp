@@ -12,6 +12,23 @@ using namespace database::file;
 
 namespace {
 
+/// Ends a change whose triggers go on for ever: whoever may write to a share can put one on a table that
+/// everybody changes. In these steps millions of rows are changed, which takes some seconds.
+class Limit {
+public:
+    explicit Limit(sqlite3* database) : m_database(database) {
+        constexpr int mostSteps = 500'000'000;
+        sqlite3_progress_handler(
+            m_database, mostSteps, [](void*) { return 1; }, nullptr);
+    }
+    ~Limit() { sqlite3_progress_handler(m_database, 0, nullptr, nullptr); }
+    Limit(const Limit&) = delete;
+    Limit& operator=(const Limit&) = delete;
+
+private:
+    sqlite3* m_database;
+};
+
 void put(char* at, int digits, int number) {
     for (; digits > 0; number /= 10) at[--digits] = char('0' + number % 10);
 }
@@ -67,6 +84,7 @@ Rows::Rows(std::shared_ptr<Session> session, const QString& statement, const Val
         step();
     } else {
         m_session->settle();
+        const Limit limit(database);
         const qint64 before = sqlite3_total_changes64(database);
         step();
         m_prepared->refresh();
@@ -210,12 +228,20 @@ bool Rows::null(int column) const {
 }
 
 QString Rows::text(int column) const {
+    // Only a tool that passes over the checks of a column stores far more than its width. No window can show
+    // a title of millions of letters.
+    constexpr int most = 64 << 10;
+    const bool isShort = m_prepared->columns.at(column).width > 0;
+    const auto read = [&](const unsigned char* text, int bytes) {
+        return QString::fromUtf8(reinterpret_cast<const char*>(text),
+                                 isShort ? std::min(bytes, most) : bytes);
+    };
     if (m_kept.empty()) {
-        const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(m_prepared->statement, column));
-        return QString::fromUtf8(text, sqlite3_column_bytes(m_prepared->statement, column));
+        const unsigned char* text = sqlite3_column_text(m_prepared->statement, column);
+        return read(text, sqlite3_column_bytes(m_prepared->statement, column));
     }
-    const auto* text = reinterpret_cast<const char*>(sqlite3_value_text(kept(column)));
-    return QString::fromUtf8(text, sqlite3_value_bytes(kept(column)));
+    const unsigned char* text = sqlite3_value_text(kept(column));
+    return read(text, sqlite3_value_bytes(kept(column)));
 }
 
 qint64 Rows::integer(int column) const {
