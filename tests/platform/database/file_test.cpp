@@ -378,6 +378,19 @@ TEST_F(DatabaseFileTest, SharesNoMemoryWithAToolThatWantsTo) {
         EXPECT_EQ(files::list("C:\\Data", "ARCHDB.*"), QStringList("ARCHDB.MDB"));
         EXPECT_EQ(desktop.value("PRAGMA journal_mode"), "delete");
     }
+    // While it stays open, people read whom they have to look for.
+    sqlite3* tool = nullptr;
+    sqlite3_open(QFile::encodeName(files::native(office)).constData(), &tool);
+    sqlite3_exec(tool, "PRAGMA journal_mode = WAL; INSERT INTO [LIST] VALUES (1)", nullptr, nullptr, nullptr);
+    QString told;
+    try {
+        (void)desktop.value("SELECT count(*) FROM [LIST]");
+    } catch (const Error& error) {
+        told = error.description();
+    }
+    EXPECT_TRUE(told.contains("ARCHDB.MDB open in a tool")) << qPrintable(told);
+    sqlite3_close(tool);
+    EXPECT_EQ(desktop.value("SELECT count(*) FROM [LIST]"), 3);
 }
 
 TEST_F(DatabaseFileTest, SaysTheTruthWhereverItsDiskFails) {

@@ -101,6 +101,14 @@ std::pair<quint64, quint64> placeOnDisk([[maybe_unused]] const QString& path) {
     return {};
 }
 
+/// Nobody else can use the file until that tool is closed.
+Error keptByTool(const QString& path) {
+    return unreachable(
+        "Somebody has " + files::system(path) +
+        " open in a tool that has switched its journal to WAL, in which only one computer can use it.\r\n"
+        "Close that tool, or run PRAGMA journal_mode = DELETE there, and try again");
+}
+
 void run(sqlite3* database, const char* statements) {
     if (sqlite3_exec(database, statements, nullptr, nullptr, nullptr) != SQLITE_OK)
         throw problem(database, {});
@@ -168,7 +176,7 @@ Session::Session(const QString& path)
         sqlite3_db_config(m_database, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
         keepToTables(m_database);
         addTextRules(m_database, &m_wildcard);
-        if (unsafe) run(m_database, withoutSharedMemory);
+        if (unsafe) takeBackJournal();
         // What was stored is on the disk before the caller goes on, whatever happens to the machine then.
         run(m_database, "PRAGMA synchronous = EXTRA; SELECT count(*) FROM sqlite_master");
         if (!header.isOwn) reached();
@@ -191,9 +199,14 @@ void Session::shareNoMemory() {
 
 void Session::takeBackJournal() {
     if (!m_keepsWritersOut) return;
-    sqlite3_exec(m_database, withoutSharedMemory, nullptr, nullptr, nullptr);
+    // Other programs of ours are done with that in a moment, and a tool may stay open all day.
+    constexpr int longest = 5000;  // milliseconds
+    sqlite3_busy_timeout(m_database, longest);
+    const int result = sqlite3_exec(m_database, withoutSharedMemory, nullptr, nullptr, nullptr);
+    sqlite3_busy_handler(m_database, waitAgain, this);
     sqlite3_exec(m_database, "PRAGMA locking_mode = NORMAL", nullptr, nullptr,
                  nullptr);  // also if that failed
+    if ((result & 0xFF) == SQLITE_BUSY) throw keptByTool(m_path);
 }
 
 Session::~Session() {
