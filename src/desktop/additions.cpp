@@ -52,7 +52,8 @@ QList<Addition> readAdditions() {
     // The desktop comes up without them, too.
     attempt("The additions in " + listFile() + " can't be offered\r\n", [&] {
         const files::Administered list(listFile());
-        for (const MapEntry& line : LoadMapFile(list ? list.path() : listFile()))
+        constexpr qsizetype most = 200;  // which no screen has room for
+        for (const MapEntry& line : LoadMapFile(list ? list.path() : listFile()).mid(0, most))
             additions.append({line.MapKey, line.MapValue, line.MapExtra.trimmed(), bool(list)});
     });
     return additions;
