@@ -51,16 +51,19 @@ QString withoutJournal(QString place) {
 bool liesOnHiddenDrive(const QString& place, const QString& home) {
     const auto holds = [&](const QString& folder) {
         const QString root = QFileInfo(folder).canonicalFilePath() + '/';
-        return root.startsWith(home + '.') && place.startsWith(root);
+        return root.startsWith(home) && root.indexOf("/.", home.size() - 1) >= 0 && place.startsWith(root);
     };
     for (char letter = 'A'; letter <= 'Z'; ++letter)
         if (holds(files::driveFolder(QLatin1Char(letter)))) return true;
     return holds(files::native("\\\\"));
 }
 
-bool isHiddenAtHome(const QString& place) {
-    const QString home = QDir::home().canonicalPath() + '/', name = place.mid(home.size());
-    return place.startsWith(home) && name.startsWith('.') && !liesOnHiddenDrive(place, home);
+/// Some systems give each program a home of its own in there, such as ~/snap/browser. The office may have
+/// hidden folders, too.
+bool isHiddenAtHome(const QString& place, bool isDocument) {
+    const QString home = QDir::home().canonicalPath() + '/';
+    const qsizetype hidden = place.startsWith(home) ? place.indexOf("/.", home.size() - 1) : -1;
+    return hidden >= 0 && (!isDocument || hidden < home.size()) && !liesOnHiddenDrive(place, home);
 }
 
 /// What the session's other programs may have started stands there as well.
@@ -72,7 +75,7 @@ bool isServiceOfSession(const QString& place) {
 
 #else
 
-bool isHiddenAtHome(const QString&) {
+bool isHiddenAtHome(const QString&, bool) {
     return false;
 }
 bool isServiceOfSession(const QString&) {
@@ -101,7 +104,8 @@ bool isOwn(const QString& place) {
     if (paths.contains(withoutJournal(place), Qt::CaseInsensitive)) return true;
     if (!program.isEmpty() && place.startsWith(program)) return true;
     const bool isDocument = office.size() > 1 && place.startsWith(office);
-    return isHiddenAtHome(place) || isServiceOfSession(place) || (!isDocument && isOwnProgram(place));
+    return isHiddenAtHome(place, isDocument) || isServiceOfSession(place) ||
+           (!isDocument && isOwnProgram(place));
 }
 
 void refusePlace(const QString& place) {

@@ -213,6 +213,7 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
     qputenv("HOME", QFile::encodeName(home));
     qputenv("XDG_RUNTIME_DIR", QFile::encodeName(drives.folder() + "/running"));
     QDir().mkpath(home + "/.config/autostart");
+    QDir().mkpath(home + "/snap/browser/.profile");
     QDir().mkpath(drives.folder() + "/running/dbus-1/services");
     for (const char* folder : {"C:\\LOCAL", "C:\\SHARE"}) files::createFolder(folder);
     own_settings::lieAt({"C:\\LOCAL\\MAILPROFILES.INI", "C:\\LOCAL\\DESKTOP2000.MDB"}, "C:\\SHARE");
@@ -235,6 +236,7 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
     QStringList paths = {beside,
                          files::system(home) + "\\.profile",
                          files::system(home) + "\\.vimrc",
+                         files::system(home) + "\\snap\\browser\\.profile\\user.js",
                          files::system(drives.folder()) + "\\running\\dbus-1\\services\\X.service",
                          "C:\\SHARE\\.~x.swap",
                          "C:\\SHARE\\ErrorLog.txt",
