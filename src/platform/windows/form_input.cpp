@@ -12,6 +12,7 @@
 #include <QStyleHints>
 
 #include "platform/wait/depth.h"
+#include "platform/windows/composed_letters.h"
 #include "platform/windows/form.h"
 
 namespace {
@@ -23,6 +24,7 @@ Input kind(QEvent::Type type) {
         case QEvent::MouseButtonPress:
         case QEvent::MouseButtonDblClick:
         case QEvent::KeyPress:
+        case QEvent::InputMethod:
         case QEvent::Shortcut:
         case QEvent::TouchBegin:
         case QEvent::TabletPress:
@@ -70,6 +72,7 @@ void FormInput::watch() {
 }
 
 FormInput::FormInput() : QObject(qApp) {
+    new ComposedLetters(this);
     qApp->installEventFilter(this);
     connect(qApp, &QGuiApplication::commitDataRequest, this, [](QSessionManager& session) {
         if (session.allowsInteraction() && !unloadAtSessionEnd()) session.cancel();

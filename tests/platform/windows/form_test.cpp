@@ -113,6 +113,9 @@ TEST_F(FormTest, TheOwnerTakesNoInputWhileItWaitsAndDoesAgainWhateverEndsTheWait
     Desk& desk = Form::of<Desk>();
     const auto tryTheDesk = [&] {
         QTest::keyClicks(desk.field, "x");
+        QInputMethodEvent accented;
+        accented.setCommitString("é");
+        QCoreApplication::sendEvent(desk.field, &accented);
         QTest::keyClick(desk.windowHandle(), Qt::Key_F5);
     };
     QTimer::singleShot(10ms, [&] {
@@ -134,7 +137,7 @@ TEST_F(FormTest, TheOwnerTakesNoInputWhileItWaitsAndDoesAgainWhateverEndsTheWait
         int);
     ASSERT_TRUE(QTest::qWaitForWindowActive(&desk));
     tryTheDesk();
-    EXPECT_EQ(desk.field->text(), "x");
+    EXPECT_EQ(desk.field->text(), "xé");
     EXPECT_EQ(desk.refreshed, 1);
 
     // The owner goes while its question is open.
