@@ -193,6 +193,7 @@ void Form::bringToFront() {
     if (isMinimized()) showNormal();
     raise();
     activateWindow();
+    FormInput::expectKeysIn(*this);
 }
 
 void Form::setTopmost(bool topmost) {

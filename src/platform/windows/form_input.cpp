@@ -14,6 +14,7 @@
 #include "platform/wait/depth.h"
 #include "platform/windows/composed_letters.h"
 #include "platform/windows/form.h"
+#include "platform/windows/typed_ahead.h"
 
 namespace {
 
@@ -66,14 +67,21 @@ bool unloadAtSessionEnd() {
 
 }  // namespace
 
-void FormInput::watch() {
+FormInput& FormInput::watch() {
     static QPointer<FormInput> watch;
     if (!watch) watch = new FormInput;
+    return *watch;
+}
+
+void FormInput::expectKeysIn(QWidget& window) {
+    watch().m_typedAhead->expect(window);
 }
 
 FormInput::FormInput() : QObject(qApp) {
-    new ComposedLetters(this);
+    // The last one is the first that is asked.
     qApp->installEventFilter(this);
+    m_typedAhead = new TypedAhead(this);
+    new ComposedLetters(this);
     connect(qApp, &QGuiApplication::commitDataRequest, this, [](QSessionManager& session) {
         if (session.allowsInteraction() && !unloadAtSessionEnd()) session.cancel();
         session.release();
