@@ -26,7 +26,8 @@ struct Name {
 /// A letter behind figures may be a revision: "SK01A". "Plan +1" is another floor than "Plan -1".
 Name readName(QString text) {
     static const QRegularExpression letter(R"((?<=\d)\p{L}(?![\p{L}\d]))"),
-        day(R"((?<!\d)20\d\d[-_.]?[01]\d[-_.]?[0-3]\d(?!\d))"), part(R"((\+|(?<=[ _])-)?\d+|[\p{L}\p{M}]+)");
+        day(R"((?<!\d)(20\d\d[-_.]?[01]\d[-_.]?|\d\d[01]\d)[0-3]\d(?!\d))"),
+        part(R"((\+|(?<=[ _])-)?\d+|[\p{L}\p{M}]+)");
     Name name;
     for (auto found = day.globalMatch(text); found.hasNext();) name.days += found.next().captured();
     text.remove(day).remove(letter);
@@ -89,23 +90,24 @@ Condition numberBeginsWith(const QString& start) {
 }
 
 /// Ours whose numbers begin as theirs, perhaps behind another start, and have the longer figures. Words may
-/// have been cut.
+/// have been cut to two letters, but codes are whole.
 QList<TableQuestion> numbersLike(const QStringList& parts, const QString& start = {}) {
-    constexpr qsizetype uncut = 3;
-    const auto isWhole = [](const QString& part) { return isFigures(part) || part.size() <= uncut; };
+    constexpr qsizetype uncut = 2, longestCode = 3;
+    const auto isCode = [](const QString& part) { return isFigures(part) || part.size() <= longestCode; };
     const qsizetype half = parts.join(QString()).size() / 2;
     QStringList kept;
     if (!start.isEmpty()) kept += start;
     qsizetype size = 0;
     for (const QString& part : parts) {
-        if (size < half || size == 0 || (isFigures(part) && part.size() > uncut - 1))
+        if (size < half || size == 0 || (isFigures(part) && part.size() > 2))
             kept += isFigures(part) ? part : part.left(uncut);
         size += part.size();
     }
     QStringList starts = kept.first(1);
-    if (start.isEmpty() && kept.size() > 1 && kept[1] == parts[1] && isWhole(parts[0]) && isWhole(parts[1])) {
+    if (start.isEmpty() && kept.size() > 1 && parts[1].startsWith(kept[1]) && isCode(parts[0]) &&
+        isCode(parts[1])) {
         starts.clear();
-        for (const char* sign : {"-", " ", "_", ""}) starts += kept[0] + sign + kept[1];
+        for (const char* sign : {"-", " ", "_", ""}) starts += parts[0] + sign + parts[1];
         kept.removeFirst();
     }
     kept.removeFirst();
@@ -122,9 +124,10 @@ QList<TableQuestion> numbersLike(const QStringList& parts, const QString& start 
 QList<TableQuestion> questionsFor(const QString& name, const QStringList& parts) {
     static const QRegularExpression job("^\\d{4,}"), code("^[^-_ ]+[-_ ]+");
     const QString start = job.match(name).captured();
-    if (parts.size() > 1 && !start.isEmpty())
+    const bool isDay = parts.first() != start;
+    if (!start.isEmpty() && (isDay || parts.size() > 1))
         return numbersLike(parts) +
-               (parts.first() == start ? numbersLike(parts.sliced(1)) : numbersLike(parts, start.left(4)));
+               (isDay ? numbersLike(parts, start.left(2)) : numbersLike(parts.sliced(1)));
     const QStringList behind = readName(QString(name).remove(code)).parts;
     const bool mayBeOurs =
         behind.size() > 1 && behind.size() < parts.size() && std::ranges::any_of(behind, isFigures);
@@ -145,8 +148,8 @@ std::optional<KnownDrawing> drawingLike(const DocRecord& incoming) {
     if (theirs.parts.isEmpty() || hasOwnNumber) return {};
     // The likest is the last. The drawing itself comes before a copy with remarks.
     QMap<std::tuple<qsizetype, qsizetype, QString>, KnownDrawing> alike;
-    QMap<QString, KnownDrawing> before;  // by their drawings
-    constexpr int most = 1000;           // an office may have ten thousands of "Letter to ..."
+    QMap<QString, KnownDrawing> ofOtherDay, before;  // by their drawings
+    constexpr int most = 1000;                       // an office may have ten thousands of "Letter to ..."
     int rows = 0;
     readTogether(questionsFor(name, theirs.parts), [&](qsizetype, const database::Reader& row) {
         if (++rows > most) return;
@@ -159,10 +162,13 @@ std::optional<KnownDrawing> drawingLike(const DocRecord& incoming) {
             const Name its = readName(one);
             if (const qsizetype like = likeness(its, theirs); like > 0)
                 alike[{like, -its.parts.size(), ours.number}] = ours;
+            if (its.parts == theirs.parts && its.days != theirs.days) ofOtherDay[drawing] = ours;
             if (mayFollow(its, theirs) || mayFollowBehindCode(its, theirs)) before[drawing] = ours;
         }
     });
     if (!alike.isEmpty()) return alike.last();
     // Several that differ so are a series, to which this one belongs.
-    return before.size() == 1 ? std::optional(before.first()) : std::nullopt;
+    for (const auto& some : {ofOtherDay, before})
+        if (some.size() == 1) return some.first();
+    return {};
 }
