@@ -100,6 +100,13 @@ ParsedFileName namedAsByUs(const QString& name) {
     return {fitting(parts.captured(1), legend), parts.captured(2), legend};
 }
 
+/// Some begin with the revision: "Rev B - A-101 Roof".
+QString withRevisionBehind(const QString& name) {
+    static const QRegularExpression first("^((?:" + revisionCalls +
+                                          R"()[-_ ]?(?:[A-Z]|\d{1,2}))[-_ ]+(?=.*\d)(.+)$)");
+    return QString(name).replace(first, "\\2 \\1");
+}
+
 /// Some put the day of the file before the number, or behind it.
 QString withoutDay(const QString& name) {
     static const QRegularExpression first(R"(^(?:20)?\d\d[-_]?[01]\d[-_]?[0-3]\d[-_ ]+(?=\p{L}[-_]?\d{3}))"),
@@ -255,7 +262,7 @@ ParsedFileName drawingNamed(const QString& fileName) {
 
     // A number ends with its last figures. Behind it stand the revision and a title, in either order. What
     // looks like a revision before that belongs to the number: "1234-C01-A-101".
-    const QList<Word> words = wordsOf(withoutDay(name));
+    const QList<Word> words = wordsOf(withRevisionBehind(withoutDay(name)));
     const qsizetype size = sizeOfNumber(words), last = words.size() - 1;
     for (qsizetype at = last; at > 0; --at) {
         if (const auto called = calledRevision(words, at, size)) return withRevision(words, *called, size);

@@ -23,6 +23,8 @@ const QList<Convention>& conventions() {
         {"A-{n} {t} Rev {r} {d}", letters},
         {"A-{n} - {t} - Rev {r}", letters},
         {"A-{n} {t}-Rev.{r}", numbers},
+        {"Rev {r} - A-{n} {t}", letters},
+        {"Rev{r}_A-{n}", numbers},
         {"A-{n} Rev {r} Sheet {p}", letters},
         {"A-{n} Sheet {p} of 05 Rev {r}", letters},
         {"A-{n} {t} [{r}]", letters},
