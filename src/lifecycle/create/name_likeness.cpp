@@ -23,9 +23,11 @@ struct Name {
     QString days;
 };
 
-/// A letter behind figures may be a revision: "SK01A". "Plan +1" is another floor than "Plan -1".
+/// A letter behind figures may be a revision: "SK01A", "103-A North elevation". "Plan +1" is another floor
+/// than "Plan -1".
 Name readName(QString text) {
-    static const QRegularExpression letter(R"((?<=\d)\p{L}(?![\p{L}\d]))"),
+    static const QRegularExpression letter(
+        R"((?<=\d)\p{L}(?![\p{L}\d])|(?<=\d[-_ ])\p{L}(?=[-_ ]+\p{L}{2}))"),
         day(R"((?<!\d)(20\d\d[-_.]?[01]\d[-_.]?|\d\d[01]\d)[0-3]\d(?!\d))"),
         part(R"((\+|(?<=[ _])-)?\d+|[\p{L}\p{M}]+)");
     Name name;
@@ -54,7 +56,7 @@ qsizetype likeness(const Name& one, const Name& other) {
     return isAlike && few.join(QString()).size() >= added.join(QString()).size() ? start + 1 : 0;
 }
 
-/// "Plan 02", "Plan R02", "101 B" and "Plan 2026-03-12" may follow "Plan 01", "Plan R01", "101 A" and
+/// "Plan 02", "Details P02", "101 B" and "Plan 2026-03-12" may follow "Plan 01", "Details P01", "101 A" and
 /// "Plan 2026-03-05", or be others. SK02 is another one than SK01.
 bool mayFollow(const Name& one, const Name& other) {
     const qsizetype last = one.parts.size() - 1;
@@ -62,7 +64,12 @@ bool mayFollow(const Name& one, const Name& other) {
     if (last < 1 || other.parts.size() != last + 1 || one.parts.first(last) != other.parts.first(last))
         return false;
     const QString& before = one.parts[last - 1];
-    const bool isBehindWord = !isFigures(before) && (before.size() > 2 || before == u"R" || before == u"V");
+    const auto isLonger = [&](qsizetype at, qsizetype size) {
+        return at >= 0 && !isFigures(one.parts[at]) && one.parts[at].size() > size;
+    };
+    // A code, as in "KGE-E-02", has three letters at most.
+    const bool isBehindWord = isLonger(last - 1, 2) || before == u"R" || before == u"V" ||
+                              (isLonger(last - 1, 0) && before.size() == 1 && isLonger(last - 2, 3));
     const auto mayChange = [&](const QString& part) {
         return isFigures(part) ? part.size() < 3 && isBehindWord : part.size() == 1;
     };

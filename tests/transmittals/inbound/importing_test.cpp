@@ -203,6 +203,8 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
          "Fire safety concept for the new town hall at the river April",
          "Fire escape plan of the new town hall at the river"},
         {{"Hall plan 01"}, "Hall plan 02", "Hall section 01"},
+        {{"103-A North elevation"}, "103-B North elevation", "104-A North elevation"},
+        {{"Stair details, P01"}, "Stair details, P02", "Ramp details, P01"},
         {{"ELE-PE-001-TERREO-R00"}, "ELE-PE-001-TERREO-R01", "ELE-PE-002-SUBSOLO-R01"},
         {{"SD-ALU-001-R1"}, "TWR-SD-ALU-001-R2", "TWR-SD-ALU-003-R1"},
         {{"TC01_North face[1]"}, "STG1_TC01_North face[2]", "STG1_TC02_South face[1]"},
