@@ -163,13 +163,16 @@ bool isNamedBetterInside(const QString& archive, const QString& document) {
     return !tellsRevision(archive) && (tellsRevision(document) || drawingNamed(archive).number.isEmpty());
 }
 
-/// Whether a PDF document ends before the mark at its end. Some programs leave more behind that.
+/// Whether a PDF document ends before what stands at its end. Some programs leave more behind that, and some
+/// leave the mark out.
 bool isCutOff(const QString& path) {
     QFile file(files::native(path));
     if (!ordinary::open(file, QFile::ReadOnly) || !file.read(1 << 10).contains("%PDF-")) return false;
-    for (const qint64 tail : {1 << 10, 1 << 20})
-        if (!file.seek(std::max<qint64>(0, file.size() - tail)) || file.read(tail).contains("%%EOF"))
+    for (const qint64 size : {1 << 10, 1 << 20}) {
+        if (!file.seek(std::max<qint64>(0, file.size() - size))) return false;
+        if (const QByteArray end = file.read(size); end.contains("%%EOF") || end.contains("startxref"))
             return false;
+    }
     return file.error() == QFile::NoError;
 }
 
@@ -229,9 +232,8 @@ QString whyNotArrived(const QString& path) {
     // Any other archive of one document has been unpacked by now.
     QString packed;
     if (quietly([&] { packed = onlyDocumentOf(path); }) && packed.isEmpty()) return {};
-    return "The ZIP file has a password, is damaged, or hasn't arrived completely. Unpack it, and take in "
-           "what "
-           "it holds";
+    return "The ZIP file has a password, is damaged, or hasn't arrived completely. "
+           "Unpack it, and take in what it holds";
 }
 
 bool isMissingPlot(const QString& path) {

@@ -146,10 +146,14 @@ void disk::fail(const QFileDevice& file) {
 
 bool disk::tryLock(QLockFile& lock, int milliseconds) {
     constexpr qint64 longest = 4096;  // it is read as a whole
-    QFileInfo there(lock.fileName());
-    there.stat();  // all at one look: others come and go meanwhile
-    if ((there.exists() && (!there.isFile() || there.size() > longest)) || !lock.tryLock(milliseconds))
-        return false;
+    // One that was left behind is locked itself before it is taken away.
+    for (const QString& path : {lock.fileName(), lock.fileName() + ".rmlock"}) {
+        QFileInfo there(path);
+        there.stat();  // all at one look: others come and go meanwhile
+        if (!there.exists()) break;
+        if (!there.isFile() || there.size() > longest) return false;
+    }
+    if (!lock.tryLock(milliseconds)) return false;
     // If it is left behind, only who may write to it can take it away.
     shareWithFolder(lock.fileName());
     return true;

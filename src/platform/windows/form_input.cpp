@@ -81,7 +81,9 @@ FormInput::FormInput() : QObject(qApp) {
     // The last one is the first that is asked.
     qApp->installEventFilter(this);
     m_typedAhead = new TypedAhead(this);
-    new ComposedLetters(this);
+    // What composes letters in a program of its own, as for Chinese, sends them when it is ready.
+    if (const QByteArray method = qgetenv("QT_IM_MODULE"); method.isEmpty() || method == "compose")
+        new ComposedLetters(this);
     connect(qApp, &QGuiApplication::commitDataRequest, this, [](QSessionManager& session) {
         if (session.allowsInteraction() && !unloadAtSessionEnd()) session.cancel();
         session.release();

@@ -347,7 +347,12 @@ TEST_F(Files, AreNotWaitedForWhenSomethingElseLiesInTheirPlace) {
     EXPECT_EQ(files::read("C:\\DATA\\LINK.TXT"), "1");
 
     pipe(".~pipe.txt.lock");
-    EXPECT_EQ(failureOf([] { const files::Lock lock("C:\\DATA\\PIPE.TXT"); }), failures::permissionDenied);
+    QFile left(folder + ".~left.txt.lock");
+    ASSERT_TRUE(left.open(QFile::WriteOnly) &&
+                left.setFileTime(QDateTime::currentDateTime().addDays(-1), QFile::FileModificationTime));
+    pipe(".~left.txt.lock.rmlock");
+    for (const char* name : {"C:\\DATA\\PIPE.TXT", "C:\\DATA\\LEFT.TXT"})
+        EXPECT_EQ(failureOf([&] { const files::Lock lock(name); }), failures::permissionDenied);
 }
 
 TEST_F(Files, OfAnAdministratorAreThoseThatWereLookedAt) {

@@ -16,8 +16,9 @@ namespace {
 /// everybody changes. In these steps millions of rows are changed, which takes some seconds.
 class Limit {
 public:
-    explicit Limit(sqlite3* database) : m_database(database) {
+    explicit Limit(sqlite3_stmt* change) : m_database(sqlite3_db_handle(change)) {
         constexpr int mostSteps = 500'000'000;
+        sqlite3_stmt_status(change, SQLITE_STMTSTATUS_VM_STEP, 1);  // those of earlier runs would count, too
         sqlite3_progress_handler(
             m_database, mostSteps, [](void*) { return 1; }, nullptr);
     }
@@ -84,7 +85,7 @@ Rows::Rows(std::shared_ptr<Session> session, const QString& statement, const Val
         step();
     } else {
         m_session->settle();
-        const Limit limit(database);
+        const Limit limit(m_prepared->statement);
         const qint64 before = sqlite3_total_changes64(database);
         step();
         m_prepared->refresh();
