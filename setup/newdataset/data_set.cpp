@@ -142,10 +142,15 @@ void Databases::complete() {
                     name, described.columns + QList<database::Column>{{notFilledYet, Type::Integer}});
         createTables(alias);
         for (const auto& [name, tables] : filled.asKeyValueRange()) {
-            if (!own.catalogue().column(name, notFilledYet)) continue;
-            own.execute("DELETE FROM " + database::Connection::quoted(name));
+            const bool isNew = own.catalogue().column(name, notFilledYet).has_value();
+            const QString quoted = database::Connection::quoted(name);
+            // Early versions left lists of parts empty, and then no part can be created with its drawing.
+            const bool isLacking = tables.first().database == u"PARTSDB" &&
+                                   own.value("SELECT count(*) FROM " + quoted).toInt() == 0;
+            if (!isNew && !isLacking) continue;
+            own.execute("DELETE FROM " + quoted);
             for (const rows::Table& rows : tables) insert(alias, rows);
-            own.catalogue().dropColumn(name, notFilledYet);
+            if (isNew) own.catalogue().dropColumn(name, notFilledYet);
         }
         if (own.kind() == database::Kind::File) trimNames(own);
         whole.commit();
@@ -273,6 +278,18 @@ void createFolders(const DataSet& set) {
     files::createFolder(set.dataPath);
     files::createFolder(set.temp);
     createBackupStore(set.centralPath, set.dataPath);
+}
+
+void addMissingTypes(Databases& databases) {
+    for (rows::Table& types : rows::read("start/desktop")) {
+        const qsizetype type = types.columns.indexOf("EXT");
+        types.rows.removeIf([&](const QStringList& row) {
+            return databases.connection("DESKTOP")
+                       .value("SELECT count(*) FROM [AppsTable] WHERE [EXT] = ?", {row[type]})
+                       .toInt() > 0;
+        });
+        databases.insert("DESKTOP", types);
+    }
 }
 
 void findApplications(Databases& databases) {

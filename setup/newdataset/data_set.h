@@ -57,6 +57,8 @@ private:
 
 /// Makes the folders that the programs expect.
 void createFolders(const DataSet& set);
+/// Adds the usual types of file that a workstation doesn't know: those of an earlier version lack some.
+void addMissingTypes(Databases& databases);
 /// Lets each application without a program be the one that this machine opens such files with.
 void findApplications(Databases& databases);
 /// The user who may do everything.

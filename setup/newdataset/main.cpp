@@ -106,6 +106,7 @@ void join(const DataSet& set) {
     const files::Lock alone(set.dataPath);  // after an update many join at the same time
     databases.complete();
     correctPlaces(databases, set, places.former);
+    addMissingTypes(databases);
     if (!offersAny(databases)) findApplications(databases);
     writeCentralFiles(set);
     markVersion(databases);

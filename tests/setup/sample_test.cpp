@@ -189,7 +189,11 @@ TEST(NewDataSet, OneOfAnEarlierVersionIsCompletedWhenAWorkstationJoins) {
                                           : "DROP INDEX [MAILTBL_TO_CC] ON [MAILTBL]");
             main.execute("DROP TABLE " + databases.table("CRVDB", "FIELDS"));
             main.execute("UPDATE [DATASETVERSION] SET [VERSION] = 'summer'");
-            databases.connection("DESKTOP").execute("DROP TABLE [ImportFile]");
+            databases.connection("PARTSDB").execute("DELETE FROM " + databases.table("PARTSDB", "COLOURTBL"));
+            database::Connection& own = databases.connection("DESKTOP");
+            own.execute("DROP TABLE [ImportFile]");
+            own.execute("DELETE FROM [AppsTable] WHERE [EXT] = '.JPEG'");
+            own.execute("UPDATE [AppsTable] SET [EXT] = '.jpg', [AppRunfile] = 'own' WHERE [EXT] = '.JPG'");
             files::remove(set.centralPath + "\\SEPARATOR.TXT");
             // A site's own guide stays, an earlier version's doesn't.
             const QString guide = set.centralPath + "\\help\\Vmuserguide.pdf";
@@ -203,10 +207,15 @@ TEST(NewDataSet, OneOfAnEarlierVersionIsCompletedWhenAWorkstationJoins) {
         EXPECT_GT(count(databases, "CRVDB", "SELECT count(*) FROM [FIELDS]"), 20) << "the first rows";
         EXPECT_EQ(count(databases, "CRVDB", "SELECT count(*) FROM [SERVERSETTINGS]"), 1) << "no second ones";
         EXPECT_EQ(count(databases, "CRVDB", "SELECT count(*) FROM [DATASETVERSION]"), 1);
+        const QString colours = "SELECT count(*) FROM " + databases.table("PARTSDB", "COLOURTBL");
+        EXPECT_EQ(count(databases, "PARTSDB", colours), 1) << "no part could be created with its drawing";
         EXPECT_EQ(
             databases.connection("CRVDB").value("SELECT [Own] FROM [PROJECTBL] WHERE [PROJECT] = 'Quay'"),
             "kept");
         EXPECT_TRUE(databases.connection("DESKTOP").catalogue().table("ImportFile"));
+        const char* photographs = "SELECT count(*) FROM [AppsTable] WHERE [EXT] IN ('.JPG', '.JPEG')";
+        EXPECT_EQ(count(databases, "DESKTOP", photographs), 2)
+            << "a type that was added since, and no second";
         EXPECT_EQ(files::read(set.centralPath + "\\SEPARATOR.TXT").trimmed(), "-");
         const QByteArray guide = files::read(set.centralPath + "\\help\\Vmuserguide.pdf");
         EXPECT_FALSE(guide.contains("summer"));
