@@ -101,7 +101,10 @@ void connect(const QString& name, const std::function<void()>& open) {
 void openDesktopDatabase() {
     const QString file = databaseFile(LogicalDb::Desktop);
     if (!fnFileExists(file))
-        missing("Main DESKTOP2000 Desktop Database Missing\r\nCheck your Local Configuration");
+        missing(
+            "Main DESKTOP2000 Desktop Database Missing\r\nCheck your Local Configuration\r\n\r\nThere is "
+            "no " +
+            files::native(file));
     connect("Desktop DESKTOP2000", [&file] {
         if (files::readOnly(file)) {
             const own_settings::Writing own;

@@ -114,7 +114,8 @@ TEST_F(Workstation, AnythingMissingIsNamedBeforeTheProgramEnds) {
     files::write("C:\\CENTRAL\\PLINTH.DAT", "");
     glb_strUserName = "Smith";
     const struct {
-        const char *file, *message;
+        const char* file;
+        QString message;
     } cases[] = {{"CENTRAL\\DATA\\SCANDB.MDB",
                   "Vellumark: Main SCAN Database Missing\r\nCheck your Local Configuration"},
                  {"", "Unable to Continue: Main PLINTH Database Missing"},
@@ -123,7 +124,9 @@ TEST_F(Workstation, AnythingMissingIsNamedBeforeTheProgramEnds) {
                  {"CENTRAL\\DATA\\ARCHDB.MDB",
                   "Vellumark: Main ARCHDB Database Missing\r\nCheck your Local Configuration"},
                  {"LOCAL\\DESKTOP2000.MDB",
-                  "Vellumark: Main DESKTOP2000 Desktop Database Missing\r\nCheck your Local Configuration"}};
+                  "Vellumark: Main DESKTOP2000 Desktop Database Missing\r\nCheck your Local Configuration"
+                  "\r\n\r\nThere is no " +
+                      files::native("C:\\LOCAL\\DESKTOP2000.MDB")}};
     database::createFile("C:\\CENTRAL\\DATA\\PLINTH.MDB");
     for (const auto& [file, message] : cases) {
         CloseAllConnections();
