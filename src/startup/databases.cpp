@@ -102,8 +102,8 @@ void openDesktopDatabase() {
     const QString file = databaseFile(LogicalDb::Desktop);
     if (!fnFileExists(file))
         missing(
-            "Main DESKTOP2000 Desktop Database Missing\r\nCheck your Local Configuration\r\n\r\nThere is "
-            "no " +
+            "Main DESKTOP2000 Desktop Database Missing\r\nCheck your Local Configuration\r\n\r\n"
+            "There is no " +
             files::native(file));
     connect("Desktop DESKTOP2000", [&file] {
         if (files::readOnly(file)) {

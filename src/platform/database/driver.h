@@ -11,6 +11,10 @@ namespace database {
 
 using Values = QVariantList;
 
+/// A text as every kind of database keeps it. Some end it at a zero, which may come along with what is
+/// pasted.
+[[nodiscard]] QString storable(const QString& text);
+
 /// One running statement of a driver: its rows are read forward, one at a time. Numbers and dates come from
 /// any column that holds them, texts from any column; text() need not care how a Boolean or a date is shown.
 class Statement {

@@ -147,7 +147,7 @@ void disk::fail(const QFileDevice& file) {
 bool disk::tryLock(QLockFile& lock, int milliseconds) {
     constexpr qint64 longest = 4096;  // it is read as a whole
     // One that was left behind is locked itself before it is taken away.
-    for (const QString& path : {lock.fileName(), lock.fileName() + ".rmlock"}) {
+    for (QString path = lock.fileName();; path += ".rmlock") {
         QFileInfo there(path);
         there.stat();  // all at one look: others come and go meanwhile
         if (!there.exists()) break;

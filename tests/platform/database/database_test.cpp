@@ -66,9 +66,10 @@ TEST_P(DatabaseTest, GivesEveryTypeBackAsItWasStored) {
     EXPECT_EQ(count("[ARCHIVE] <> 0 AND [DATE] = ?", {when}), 1);
 }
 
-TEST_P(DatabaseTest, StoresATextThatWasCutWithinAnEmoji) {
+TEST_P(DatabaseTest, StoresATextThatWasCutWithinAnEmojiOrHoldsAZero) {
     add("P-1", QString::fromUtf8("Seen 👍").chopped(1));
-    EXPECT_EQ(titles(""), QStringList{"Seen ?"});
+    add("P-2", QString("Seen") + QChar(0) + " too");
+    EXPECT_EQ(titles(" ORDER BY [DWGNO]"), QStringList({"Seen ?", "Seen too"}));
 }
 
 TEST_P(DatabaseTest, KeepsADateWhoseSummerTimeBeginsAtMidnight) {

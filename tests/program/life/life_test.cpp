@@ -64,6 +64,15 @@ void playAmongCareless(quint64 seed, int& steps) {
     playSeed(seed, steps, Among::Careless);
 }
 
+std::string textOf(const QList<State::Row>& rows) {
+    QStringList lines;
+    for (const State::Row& row : rows) {
+        lines += row.number + ' ' + row.sheet;
+        for (const auto& [field, value] : row.fields) lines.last() += ", " + field + ' ' + value;
+    }
+    return lines.join('\n').toStdString();
+}
+
 /// Where the tables lie makes no difference to what people read and store.
 void playOnBothKinds(quint64 seed, int& steps) {
     watch(seed);
@@ -75,7 +84,9 @@ void playOnBothKinds(quint64 seed, int& steps) {
     steps += onFiles.played;
     EXPECT_EQ(onFiles.story.toStdString(), onServer.story.toStdString()) << "Seed " << seed;
     EXPECT_TRUE(onFiles.end.documents == onServer.end.documents) << "Seed " << seed;
-    EXPECT_TRUE(onFiles.end.tables == onServer.end.tables) << "Seed " << seed;
+    for (const auto& [table, rows] : onFiles.end.tables.asKeyValueRange())
+        EXPECT_EQ(textOf(rows), textOf(onServer.end.tables[table]))
+            << "Seed " << seed << ", " << table.toStdString();
     EXPECT_TRUE(onFiles.end.records == onServer.end.records) << "Seed " << seed;
     EXPECT_EQ(onFiles.end.inspections, onServer.end.inspections) << "Seed " << seed;
     EXPECT_EQ(onFiles.end.lines(), onServer.end.lines()) << "Seed " << seed;

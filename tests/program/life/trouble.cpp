@@ -13,7 +13,7 @@ namespace life::trouble {
 
 namespace {
 
-bool expected = false, lasting = false, interrupts = false;
+bool expected = false, lasting = false;
 int left = 0;
 
 /// Whether this write is one that fails.
@@ -22,15 +22,14 @@ bool strikes() {
     return left == 0 || lasting;
 }
 
-int watchStatement(unsigned, void*, void* statement, void*) {
-    if (!sqlite3_stmt_readonly(static_cast<sqlite3_stmt*>(statement)) && strikes()) interrupts = true;
+int watchStatement(unsigned, void* database, void* statement, void*) {
+    if (!sqlite3_stmt_readonly(static_cast<sqlite3_stmt*>(statement)) && strikes())
+        sqlite3_interrupt(static_cast<sqlite3*>(database));
     return 0;
 }
 
 int watch(sqlite3* database, const char**, const void*) {
-    sqlite3_trace_v2(database, SQLITE_TRACE_STMT, watchStatement, nullptr);
-    sqlite3_progress_handler(
-        database, 1, [](void*) { return int(std::exchange(interrupts, false)); }, nullptr);
+    sqlite3_trace_v2(database, SQLITE_TRACE_STMT, watchStatement, database);
     sqlite3_commit_hook(
         database, [](void*) { return int(strikes()); }, nullptr);
     return SQLITE_OK;
@@ -63,11 +62,10 @@ Ahead::Ahead(int writesBefore, bool lasts)
     left = writesBefore + 1;
     lasting = lasts;
     expected = true;
-    interrupts = false;
 }
 
 Ahead::~Ahead() {
-    expected = interrupts = false;
+    expected = false;
 }
 
 Calm::Calm() : m_before(std::exchange(expected, false)), m_counted(failing::count(false)) {}

@@ -133,7 +133,7 @@ void Rows::bind(const Values& values) {
                 break;
             case QMetaType::QString:
             case QMetaType::QChar:
-                bindText(at, value.toString().toUtf8());
+                bindText(at, storable(value.toString()).toUtf8());
                 break;
             case QMetaType::QByteArray:
                 m_bound.push_back(value.toByteArray());

@@ -75,8 +75,7 @@ Parameter::Parameter(const QVariant& value, const Engine& engine) {
 }
 
 void Parameter::text(const QString& given) {
-    // A text that was cut within an emoji ends with half of one, at which drivers fail.
-    const QString value = given.isValidUtf16() ? given : QString::fromUtf8(given.toUtf8());
+    const QString value = storable(given);
     m_bytes =
         QByteArray(reinterpret_cast<const char*>(value.utf16()), value.size() * qsizetype(sizeof(SQLWCHAR)));
     const SQLULEN length = SQLULEN(value.size());
