@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/values/endless_word.h"
+
 namespace report {
 namespace {
 
@@ -63,7 +65,9 @@ int Letters::lineCount(const QString& text, double width) const {
 void Letters::lay(QTextLayout& layout, const QString& text, double width, Align align) const {
     const bool oneLine = !text.contains(u'\n') && lineWidth(text) <= width;
     QTextOption option;
-    option.setWrapMode(oneLine ? QTextOption::NoWrap : QTextOption::WrapAtWordBoundaryOrAnywhere);
+    option.setWrapMode(oneLine                        ? QTextOption::NoWrap
+                       : values::hasEndlessWord(text) ? QTextOption::WrapAnywhere
+                                                      : QTextOption::WrapAtWordBoundaryOrAnywhere);
     option.setAlignment(Qt::AlignAbsolute | (align == Align::Right    ? Qt::AlignRight
                                              : align == Align::Centre ? Qt::AlignHCenter
                                                                       : Qt::AlignLeft));

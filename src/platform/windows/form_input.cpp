@@ -8,9 +8,11 @@
 #include <QHeaderView>
 #include <QLabel>
 #include <QMouseEvent>
+#include <QPlainTextEdit>
 #include <QSessionManager>
 #include <QStyleHints>
 
+#include "platform/values/endless_word.h"
 #include "platform/wait/depth.h"
 #include "platform/windows/composed_letters.h"
 #include "platform/windows/form.h"
@@ -45,6 +47,18 @@ Input kind(QEvent::Type type) {
 
 bool isPress(const QMouseEvent& event) {
     return event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick;
+}
+
+/// Such a text may be stored already, or be pasted.
+void breakEndlessWords(QPlainTextEdit& field) {
+    const auto look = [&field] {
+        if (values::hasEndlessWord(field.toPlainText())) field.setWordWrapMode(QTextOption::WrapAnywhere);
+    };
+    look();
+    // It is told before the lines are divided.
+    QObject::connect(field.document(), &QTextDocument::contentsChange, &field, [look](int, int, int added) {
+        if (added > values::longestWord) look();
+    });
 }
 
 /// Whether that is where a list, a tree or a grid has its entries.
@@ -169,6 +183,8 @@ bool FormInput::eventFilter(QObject* watched, QEvent* event) {
     // A tool tip shows titles and names as they stand. Taken for HTML, they could have it load any file.
     if (event->type() == QEvent::Polish && watched->inherits("QTipLabel"))
         static_cast<QLabel*>(watched)->setTextFormat(Qt::PlainText);
+    if (auto* field = event->type() == QEvent::Polish ? qobject_cast<QPlainTextEdit*>(watched) : nullptr)
+        breakEndlessWords(*field);
     if (event->type() == QEvent::Quit && !unloadAtSessionEnd()) return event->ignore(), true;
     const Input input = kind(event->type());
     if (input == Input::None) return false;

@@ -14,7 +14,9 @@
 #include <QToolButton>
 #include <QVBoxLayout>
 #include <QWheelEvent>
+#include <ctime>
 
+#include "platform/report/pages.h"
 #include "platform/values/failure.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/field_panel.h"
@@ -459,4 +461,21 @@ TEST(Twips, AWindowComesBackOntoAScreenThatExists) {
         {{0, 0, 3000, 2000}, {one}, {0, 0, 1366, 768}},
     };
     for (const auto& [stored, screens, shown] : cases) EXPECT_EQ(twips::onScreens(stored, screens), shown);
+}
+
+TEST(Controls, APicturePastedAsATextIsShownAndPrintedAtOnce) {
+    FormInput::watch();
+    const QString picture = "data:image/png;base64," + QString("iVBORw0KGgo").repeated(50'000);
+    const std::clock_t begun = std::clock();
+    QPlainTextEdit field(picture);
+    field.show();
+    QApplication::processEvents();
+    field.clear();
+    field.insertPlainText("Now: " + picture);
+    QApplication::processEvents();
+    report::Document document;
+    document.table("<30%|<70%;", {"Revision", "Reason"}, {{"A", picture}});
+    EXPECT_GT(report::Pages(document).count(), 50);
+    // It took minutes.
+    EXPECT_LT((std::clock() - begun) / CLOCKS_PER_SEC, 10);
 }
