@@ -69,7 +69,9 @@ void Vm2kView::compareWhenRead() {
         return QStringLiteral("<span style='color:%1'>\u25A0</span>&nbsp;%2")
             .arg(colour.name(), text.toHtmlEscaped());
     };
-    QStringList entries{entry(drawing::sharedColour(), files.size() == 2 ? "In both" : "In all")};
+    // A plot in colours and a black one of the same drawing are alike.
+    QStringList entries{entry(drawing::sharedColour(), QString(files.size() == 2 ? "In both" : "In all") +
+                                                           ", maybe in other colours")};
     for (int n = 0; n < files.size(); ++n) {
         const DocRecord* document = documentOf(files[n]);
         entries += entry(drawing::comparedColour(n),
