@@ -62,8 +62,10 @@ void TypedAhead::followFocus(const QWindow* now) {
 void TypedAhead::notice(const QWindow& window, const QMouseEvent& press) {
     const QWidget* whole = QWidget::find(window.winId());
     const QWidget* there = whole ? whole->childAt(press.position().toPoint()) : nullptr;
-    const bool inList = there && qobject_cast<const QAbstractItemView*>(there->parentWidget());
-    const bool isField = takesText(there) || (inList && press.type() == QEvent::MouseButtonPress);
+    const QWidget* around = there ? there->parentWidget() : nullptr;  // of several lines, or a list
+    const bool isField = takesText(there) || (qobject_cast<const QAbstractItemView*>(around)
+                                                  ? press.type() == QEvent::MouseButtonPress
+                                                  : takesText(around));
     m_opens = !isField;
     if (isField) forget();
 }

@@ -4,6 +4,7 @@
 
 #include <QApplication>
 #include <QLineEdit>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QTest>
 #include <QVBoxLayout>
@@ -15,10 +16,14 @@ namespace {
 class Entries : public Form {
 public:
     explicit Entries(const QString& name)
-        : Form(name), title(new QLineEdit), place(new QLineEdit), save(new QPushButton("Save")) {
+        : Form(name),
+          title(new QLineEdit),
+          place(new QLineEdit),
+          notes(new QPlainTextEdit),
+          save(new QPushButton("Save")) {
         auto* const area = new QWidget;
         auto* const column = new QVBoxLayout(area);
-        for (QWidget* control : {(QWidget*)title, (QWidget*)place, (QWidget*)save})
+        for (QWidget* control : {(QWidget*)title, (QWidget*)place, (QWidget*)notes, (QWidget*)save})
             column->addWidget(control);
         setCentralWidget(area);
         setDefaultButton(save);
@@ -30,6 +35,7 @@ public:
     }
 
     QLineEdit *title, *place;
+    QPlainTextEdit* notes;
     QPushButton* save;
     int pressed = 0;
 };
@@ -120,11 +126,16 @@ TEST_F(TypedAheadTest, TextStaysInTheFieldThatItWasBegunIn) {
     Form::of<Opened>().unload();
     ASSERT_TRUE(hasKeys(desk));
 
-    open();
-    QTest::mouseClick(desk.windowHandle(), Qt::LeftButton, {},
-                      desk.place->mapTo(&desk, desk.place->rect().center()));
-    type("Hall");
-    ASSERT_TRUE(hasKeys(Form::of<Opened>()));
+    for (QWidget* const field : {(QWidget*)desk.place, desk.notes->viewport()}) {
+        open();
+        QTest::mouseClick(desk.windowHandle(), Qt::LeftButton, {},
+                          field->mapTo(&desk, field->rect().center()));
+        type("Hall");
+        ASSERT_TRUE(hasKeys(Form::of<Opened>()));
+        EXPECT_EQ(Form::of<Opened>().shown(), (QStringList{"", "", "0"}));
+        Form::of<Opened>().unload();
+        ASSERT_TRUE(hasKeys(desk));
+    }
     EXPECT_EQ(desk.shown(), (QStringList{"Pump", "Hall", "0"}));
-    EXPECT_EQ(Form::of<Opened>().shown(), (QStringList{"", "", "0"}));
+    EXPECT_EQ(desk.notes->toPlainText(), "Hall");
 }
