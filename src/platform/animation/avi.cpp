@@ -65,11 +65,12 @@ private:
     QImage decoded(QByteArray content, const char* format) {
         QBuffer buffer(&content);
         QImageReader reader(&buffer, format);
-        const QSize size = reader.size();
-        if (size.isEmpty() || std::max(size.width(), size.height()) > widest) return {};
+        // A bitmap that begins with its upper line has a negative height.
+        const qint64 width = reader.size().width(), height = std::abs(qint64(reader.size().height()));
+        if (width <= 0 || height == 0 || std::max(width, height) > widest) return {};
         QImage frame = reader.read();
         // A small file can hold thousands of damaged ones, which take as long to read as others.
-        if (frame.isNull()) m_bytes += qsizetype(4) * size.width() * size.height();
+        if (frame.isNull()) m_bytes += 4 * width * height;
         return frame;
     }
 

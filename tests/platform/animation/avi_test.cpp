@@ -54,6 +54,9 @@ TEST(Animation, ReadsPlainAndJpegPictures) {
     const Animation first = readAnimation(avi(0, 24, {}, {plain}));
     ASSERT_EQ(first.frames.size(), 1);
     EXPECT_EQ(pixels(first.frames[0]), QList<QRgb>({blue, black, red, red}));
+    const QByteArray upperLineFirst =
+        avi(0, 24, {}, {plain}).replace(number(2) + number(2), number(2) + number(quint32(-2)));
+    EXPECT_EQ(pixels(readAnimation(upperLineFirst).frames.value(0)), QList<QRgb>({red, red, blue, black}));
 
     QImage grey(16, 16, QImage::Format_RGB32);
     grey.fill(Qt::gray);
