@@ -78,7 +78,7 @@ void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QStrin
         return;
     status.notice = "May be a copy with remarks";
     status.status += "\r\nYour office has sent it out. If this is somebody's copy with remarks, \"" +
-                     solutions::nextSheet + "\" keeps both.";
+                     solutions::nextSheet + "\" keeps both. Say in its title that it has remarks.";
 }
 
 void tellWhatItCameAs(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
