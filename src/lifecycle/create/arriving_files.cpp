@@ -132,6 +132,12 @@ bool isWorthTelling(const QString& beside) {
     return !values::same(GetExtension(beside), u".V_I") && !isViewerSettings(beside) && !isPackage(beside);
 }
 
+QString noteOnArchive(const QString& file) {
+    return values::same(GetExtension(file), u".ZIP")
+               ? "It stays packed. If it holds drawings, unpack it, and select them instead"
+               : QString();
+}
+
 QStringList companionsOf(const QString& file) {
     QStringList names;
     for (const QString& beside : files::set(RemoveExtension(file)))

@@ -171,7 +171,8 @@ private:
         m_result.status = "Ok";
         if (m_related && mayKnowOf(*m_related)) takeOver(m_incoming, *m_related);
         const QString likeness = m_related ? QString() : likenessToOurs(m_incoming);
-        if (!likeness.isEmpty()) m_result.hint = likeness + ". If so, give it that number";
+        m_result.hint = likeness.isEmpty() ? noteOnArchive(m_incoming.SEEDFILE)
+                                           : likeness + ". If so, give it that number";
     }
 
     DocRecord& m_incoming;

@@ -110,6 +110,7 @@ TEST_F(Receiving, ADocumentThatWasSentCompressedIsRegisteredItself) {
                       "C:\\In\\Z-7_01_A.zip", "C:\\In\\attachments.zip",
                       "C:\\In\\download-20260328-001.zip"});
     EXPECT_EQ(delivery.rows().last().DWGNO, "BR-100-C") << "a revision of ours";
+    EXPECT_TRUE(delivery.rows()[2].COMMENTS.startsWith("Ok. It stays packed")) << "several documents";
     const QString unpacked = delivery.rows()[0].PATH;
     EXPECT_EQ(runImport(), "7 imported, 0 failed");
     EXPECT_EQ(files::read(registered("Notes/1").DWGFILE), "Notes.PDF");

@@ -391,6 +391,24 @@ TEST_F(Creating, ADroppedFileMayBeARevisionOfADrawingThatIsNamedOtherwise) {
     EXPECT_TRUE(told.startsWith("May be a revision of M-001 ROOF-A")) << told.toStdString();
 }
 
+TEST_F(Creating, ADroppedArchiveOfSeveralDrawingsStaysPackedAndSaysSo) {
+    Folfound& desktop = openDesktop();
+    const QString archive = "C:\\In\\A-7 Rev B.ZIP";
+    for (const char* name : {"A-1.PDF", "A-2.PDF"}) files::write(QString("C:\\In\\") + name, name);
+    zips::pack({"C:\\In\\A-1.PDF", "C:\\In\\A-2.PDF"}, archive, {});
+    files::writeLines("C:\\In\\VM-DEFAULT.DAT", {"Defaults", "PROJECT", "BRIDGE", "DRGTYPE", "Plan"});
+    person.answers = {ask::Answer::Yes};
+    QString told;
+    inChooser(archive);
+    in("frmNewDoc", [&](QWidget& window) {
+        told = window.findChild<QToolButton*>("MESSAGE")->text();
+        window.close();
+    });
+    Q_EMIT desktop.desk().grid().filesDropped({archive}, Grid::noRow);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !told.isEmpty() && !desktop.isBlocked(); }));
+    EXPECT_TRUE(told.startsWith("It stays packed")) << told.toStdString();
+}
+
 TEST_F(Creating, CollectingARevisionChangesNothingUntilItIsRegistered) {
     openDesktop();
     selectDocument("BR-300-A");
