@@ -11,7 +11,8 @@ constexpr quint32 plain = 0, runLength = 1;
 constexpr int deepest = 8;  ///< lists within lists
 /// Everybody's waiting window plays what lies in the central folder, so no file may fill the memory.
 constexpr int widest = 2000;
-constexpr qsizetype mostBytes = 64 << 20;  ///< of all frames
+constexpr qsizetype mostBytes = 64 << 20;   ///< of all frames
+constexpr qsizetype leastBytes = 16 << 10;  ///< that a frame counts for: also the smallest takes time to read
 
 quint32 number(const QByteArray& from, qsizetype at) {
     return at + 4 <= from.size() ? qFromLittleEndian<quint32>(from.constData() + at) : 0;
@@ -58,7 +59,7 @@ private:
             frame = change(content);
         else if (!content.contains("\xff\xc2"))  // a JPEG file of many layers, which films don't have
             frame = decoded(content, content.startsWith("\x89PNG") ? "PNG" : "JPG");
-        m_bytes += frame.sizeInBytes();
+        m_bytes += std::max(frame.sizeInBytes(), leastBytes);
         if (!frame.isNull() && m_bytes <= mostBytes) animation.frames.append(frame);
     }
 

@@ -72,6 +72,8 @@ TEST(Animation, FillsNoMemoryAndReadsNoOtherFormats) {
     const QByteArray large = avi(1, 8, {black, red}, QList<QByteArray>(5000, "\1\1"))
                                  .replace(number(2) + number(2), number(1000) + number(1000));
     EXPECT_LT(readAnimation(large).frames.size(), 100);
+    const QByteArray tiny(16, '\0');
+    EXPECT_LT(readAnimation(avi(0, 24, {}, QList<QByteArray>(10'000, tiny))).frames.size(), 5000);
     QImage blank(2000, 2000, QImage::Format_RGB32);
     blank.fill(Qt::black);
     QBuffer damaged;
