@@ -12,6 +12,7 @@
 namespace {
 
 constexpr int mostSizes = 16, largest = 512, largestShown = 64;
+constexpr qsizetype mostIcons = 300;  ///< more than there are types; each takes a moment on a share
 
 /// Whether a picture in it would take far more room than an icon does: anybody can put one into the folder,
 /// and all desktops read it when they start.
@@ -52,7 +53,7 @@ PictureList LoadAppsIconsAll() {
                        "MAINTOVER", "SELECTED", "PARTSLIST", "NOSEL", "SELECT", "DATABANK", "SMALLPERSON",
                        "TIP", "CD", "V_S", "U_K"});
     const QString folder = glb_strCentralPath.trimmed() + "\\ICONS\\";
-    for (const QString& file : files::list(folder, "*.ICO"))
+    for (const QString& file : files::list(folder, "*.ICO").mid(0, mostIcons))
         if (const QIcon icon = iconIn(folder + file); !icon.isNull())
             icons.add(RemoveExtension(file).toUpper(), icon);
     return icons;

@@ -578,7 +578,7 @@ TEST_F(DeskPanelTest, TheSearchTreeHasABranchForTheCurrentDocument) {
     EXPECT_FALSE(query.tree().has("SELDRAW"));
 }
 
-TEST(AppIcons, HoldNoPictureThatFillsTheMemory) {
+TEST(AppIcons, FillNoMemoryAndTakeNoTime) {
     const TestDrives drives;
     glb_strCentralPath = "C:\\CENTRAL";
     files::createFolder("C:\\CENTRAL\\ICONS");
@@ -590,7 +590,12 @@ TEST(AppIcons, HoldNoPictureThatFillsTheMemory) {
         qToLittleEndian(quint32(png.size()), icon.data() + 14);
         files::write(QString("C:\\CENTRAL\\ICONS\\A%1.ICO").arg(side), icon + png.data());
     }
+    const QString folder = files::native("C:\\CENTRAL\\ICONS");
+    for (int copy = 100; copy <= 400; ++copy)
+        ASSERT_TRUE(QFile::copy(folder + "/A64.ICO", folder + QString("/B%1.ICO").arg(copy)));
     const PictureList icons = LoadAppsIconsAll();
     EXPECT_TRUE(icons.number("A64"));
     EXPECT_FALSE(icons.number("A4000"));
+    EXPECT_TRUE(icons.number("B100"));
+    EXPECT_FALSE(icons.number("B400"));
 }
