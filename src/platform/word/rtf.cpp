@@ -36,8 +36,10 @@ Token controlAt(const QByteArray& rtf, qsizetype from) {
 }
 
 Tokens tokensOf(const QByteArray& rtf) {
+    constexpr qsizetype most = 1'000'000;  // templates have thousands, and a picture is a single one
     Tokens tokens;
     for (qsizetype at = 0; at < rtf.size(); at += tokens.last().source.size()) {
+        if (tokens.size() == most) throw Failure("The template is too long.");
         if (rtf[at] == '{' || rtf[at] == '}') {
             tokens += Token{rtf[at] == '{' ? Token::Open : Token::Close, rtf.mid(at, 1)};
         } else if (rtf[at] == '\\') {

@@ -73,7 +73,7 @@ QString SheetWriter::make(const QString& templateName, const XmtHeader& header,
         m_keptFor.insert(path, header.To);
         return path;
     }
-    const QByteArray pattern = files::read(source);
+    const QByteArray pattern = files::read(source, files::longestText);
     if (pattern.isEmpty()) throw Failure("The template " + source + " is empty");
     const QByteArray filled = fill(pattern);
     files::createFolder(folder("TRANSMIT"));

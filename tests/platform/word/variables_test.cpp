@@ -63,7 +63,7 @@ TEST(WordVariables, WhatIsNoWholeDocumentIsRefused) {
 
 }  // namespace
 
-TEST(WordVariables, RtfFieldsWithinEachOtherTakeNoLongTime) {
+TEST(WordVariables, AnRtfTemplateTakesNoLongTime) {
     constexpr int deep = 50'000;
     const QByteArray rtf =
         "{\\rtf1 " + QByteArray("{\\field ").repeated(deep) + QByteArray("}").repeated(deep) + "}";
@@ -71,4 +71,7 @@ TEST(WordVariables, RtfFieldsWithinEachOtherTakeNoLongTime) {
     time.start();
     EXPECT_EQ(word::fillRtf(rtf, [](const QString&) { return QString(); }), rtf);
     EXPECT_LT(time.elapsed(), 20'000);
+    // Each brace would take some hundred bytes of memory.
+    const QByteArray braces = "{\\rtf1 " + QByteArray("{}").repeated(500'000) + "}";
+    EXPECT_THROW(std::ignore = word::fillRtf(braces, [](const QString&) { return QString(); }), Failure);
 }
