@@ -85,7 +85,8 @@ bool subFileCopy(const QString& source, const QString& target, bool createFolder
 QList<MapEntry> LoadMapFile(const QString& path) {
     QList<MapEntry> entries;
     if (!fnFileExists(path)) return entries;
-    for (const QString& line : files::readLines(path)) {
+    constexpr qsizetype most = 1000;  // people write these lists
+    for (const QString& line : files::readLines(path).mid(0, most)) {
         auto reader = files::ValueReader::ofText(line);
         const auto next = [&reader] { return reader.atEnd() ? QString() : reader.next(); };
         const MapEntry entry{next().trimmed(), next().trimmed(), next()};

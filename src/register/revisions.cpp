@@ -1,5 +1,7 @@
 #include "register/revisions.h"
 
+#include <QFileInfo>
+
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
 #include "foundation/read_together.h"
@@ -66,11 +68,14 @@ QString nextLegend(const DocRecord& document) {
     return guessed(legend);
 }
 
-/// The legends that a register's own list has, in their order.
+/// The legends that a register's own list has, in their order. It is read and gone through for each of many
+/// documents: a file that is too long to be such a list counts as none.
 QStringList listedLegends(const QString& drawingRegister) {
+    constexpr qint64 longest = 64 << 10;
     const QString file =
         glb_strCentralPath.trimmed() + "\\REGS\\" + files::cleanName(drawingRegister + ".RSF");
-    QStringList legends = fnFileExists(file) ? files::readLines(file) : QStringList();
+    const QFileInfo there(files::native(file));
+    QStringList legends = there.isFile() && there.size() <= longest ? files::readLines(file) : QStringList();
     for (QString& legend : legends) legend = legend.trimmed();  // people write these files
     legends.removeAll(QString());
     return legends;

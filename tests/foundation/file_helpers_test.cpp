@@ -79,6 +79,8 @@ TEST_F(FileHelpers, ReadAListOfThreeValues) {
     EXPECT_EQ(FindMapValue("B,C", entries), "3");
     EXPECT_EQ(FindMapValue("a", entries), "");
     EXPECT_TRUE(LoadMapFile("C:\\MISSING.INI").isEmpty());
+    files::writeLines("C:\\ENDLESS.INI", QStringList(2000, "A,1"));
+    EXPECT_LT(LoadMapFile("C:\\ENDLESS.INI").size(), 2000);
 }
 
 TEST_F(FileHelpers, TheErrorLogKeepsALineAnEntry) {

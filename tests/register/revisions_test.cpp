@@ -21,6 +21,7 @@ TEST(Revisions, GoOnAsTheirRegisterSays) {
     }
     files::createFolder(data.set.centralPath + "\\REGS");
     files::writeLines(data.set.centralPath + "\\REGS\\LISTED.RSF", {"A", "B ", "", " D", "F"});
+    files::writeLines(data.set.centralPath + "\\REGS\\ENDLESS.RSF", {"A", "C", QString(70'000, '\n')});
 
     const struct {
         const char *drawingRegister, *legend, *approved, *next;
@@ -35,6 +36,7 @@ TEST(Revisions, GoOnAsTheirRegisterSays) {
         {"LETTERS", "", "", ""},
         {"LISTED", "d", "", "F"},
         {"LISTED", "F", "", "G"},
+        {"ENDLESS", "A", "", "B"},
         {"OTHER", "3", "", "4"},
         {"OTHER", "00", "", "01"},
         {"OTHER", "03", "", "04"},
