@@ -263,7 +263,9 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
 bool abandon(const EditSession& session, const CheckIn& entered) {
     const auto document = documentOf(session);
     if (document && !checkMayEnd(session, *document)) return false;
-    if (obstacle(session, document).isEmpty()) (void)storeRow(session, notesOf(entered), 0);
+    const bool isHis = obstacle(session, document).isEmpty(),
+               isAsBefore = !isHis || isAsTaken(session, *document);
+    if (isHis) (void)storeRow(session, notesOf(entered), 0);
     (void)AddLogEntry(session.document.DWGNO, session.document.SHEETNO, session.partNo, "Abandon Changes",
                       "ABORT", session.duration());
     fnDeleteFile(localFile("FOLMERGE.DAT"));
@@ -271,6 +273,9 @@ bool abandon(const EditSession& session, const CheckIn& entered) {
     const bool othersWork = session.edits && !now.isEmpty() && now != session.working &&
                             !values::same(fnSafeTrim(glb_strUserName), session.user);
     if (othersWork) return rescueSession(session, "Only " + session.user + " can give this work up.");
+    if (!isAsBefore)
+        return rescueSession(session, "The file of " + nameOf(session) +
+                                          " is no longer as it was when you opened it. Look at it.");
     // The document is free already: what fails now is told, and stops nothing.
     attempt("CheckInDoc:", [&] { discardSession(session); });
     return true;

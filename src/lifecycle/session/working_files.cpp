@@ -77,6 +77,14 @@ bool storedFileChanged(const EditSession& session, const DocRecord& document, co
            files::quickMarkOf(target + extension) != session.content;
 }
 
+bool isAsTaken(const EditSession& session, const DocRecord& document) {
+    if (session.content.isEmpty()) return true;
+    const QString extension = extensionOf(document), base = fnSafeTrim(document.FILEDESC);
+    const FileStamps now = stampsOf(base);
+    return now.contains(extension) && (now[extension] == session.working.value(extension) ||
+                                       files::quickMarkOf(base + extension) == session.content);
+}
+
 WorkingCopy workingCopy(const EditSession& session, const DocRecord& document, const QString& target) {
     const QString extension = extensionOf(document), copy = workingBase() + extension;
     // A check-in that was cut off at its very end has deleted the copy itself.

@@ -17,6 +17,10 @@ bool takeInPlot(const EditSession& session, const DocRecord& document);
 [[nodiscard]] bool storedFileChanged(const EditSession& session, const DocRecord& document,
                                      const QString& target);
 
+/// Whether the document still has the content that the session took. It hasn't when a check-in has stored the
+/// files but not the row, or a colleague has changed the file or taken it away.
+[[nodiscard]] bool isAsTaken(const EditSession& session, const DocRecord& document);
+
 /// An application that died while saving may have emptied or deleted the document's working copy.
 enum class WorkingCopy { Intact, Emptied, Missing };
 [[nodiscard]] WorkingCopy workingCopy(const EditSession& session, const DocRecord& document,

@@ -290,6 +290,33 @@ TEST_F(SessionTest, TheNewerOfTwoFilesThatDifferInCapitalsIsTheDocument) {
 }
 #endif
 
+TEST_F(SessionTest, WhoGivesUpChangesIsToldWhenTheDocumentIsNotAsItWas) {
+    const auto run = [](const QString& statement) { BorrowedTable("NEWMAIN")->execute(statement); };
+    const QByteArray before = stored();
+    edit("given up");
+    EXPECT_TRUE(abandonSession(ReadSessionRecord().value(), {}));
+    EXPECT_EQ(stored() + rescued(), before);
+    EXPECT_TRUE(person.messages.isEmpty());
+
+    // The files arrive, and the row can't be stored.
+    run("CREATE TRIGGER [held] BEFORE UPDATE ON [NEWMAIN] WHEN NEW.[USE] = 'NO' "
+        "BEGIN SELECT RAISE(ABORT, 'held'); END");
+    edit("half stored");
+    const EditSession asOpened = ReadSessionRecord().value();
+    EXPECT_FALSE(checkIn());
+    run("DROP TRIGGER [held]");
+    EXPECT_TRUE(abandonSession(asOpened, {}));
+    EXPECT_TRUE(person.messages.last().text.contains("no longer as it was"));
+    EXPECT_EQ(stored() + rescued(), "half storedhalf stored");
+
+    // Somebody has tidied the file away: the working copy is all that is left.
+    ASSERT_TRUE(open("/OPEN"));
+    files::remove(minutes().DWGFILE);
+    EXPECT_TRUE(abandonSession(ReadSessionRecord().value(), {}));
+    EXPECT_EQ(rescued(), "half stored");
+    EXPECT_TRUE(isOver() && isFreeToOpen(minutes()));
+}
+
 TEST_F(SessionTest, NobodyGivesUpAColleaguesWork) {
     edit("hers");
     LoadUserProfile(glb_strUserName = "ENGINEER");
