@@ -182,10 +182,12 @@ Outcome endEdit(Step& step) {
     }
     if (step.chance.oneIn(5)) {
         step.say("gives up his changes to " + session->document.DWGNO);
+        // When a colleague has tidied the drawing away, the working copy is the last one.
+        const bool hasDrawing = !document || files::exists(document->DWGFILE);
         for (const QString& file : document&& files::exists(workingBase() + document->EXT)
                                        ? QStringList(workingBase() + document->EXT)
                                        : files::set(workingBase()))
-            step.givesUp(file);
+            if (hasDrawing) step.givesUp(file);
         return outcomeOf(abandonSession(*session, wanted));
     }
     step.say("checks " + session->document.DWGNO + " in" +
