@@ -52,8 +52,7 @@ QList<Addition> readAdditions() {
     // The desktop comes up without them, too.
     attempt("The additions in " + listFile() + " can't be offered\r\n", [&] {
         const files::Administered list(listFile());
-        constexpr qsizetype most = 200;  // which no screen has room for
-        for (const MapEntry& line : LoadMapFile(list ? list.path() : listFile()).mid(0, most))
+        for (const MapEntry& line : LoadMapFile(list ? list.path() : listFile()))
             additions.append({line.MapKey, line.MapValue, line.MapExtra.trimmed(), bool(list)});
     });
     return additions;
