@@ -19,10 +19,12 @@
 #include "lifecycle/session/recovery.h"
 #include "parts/catalogue.h"
 #include "parts/document_part.h"
+#include "platform/database/driver.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "program/life/deeds.h"
 #include "program/life/mischief.h"
+#include "program/life/trouble.h"
 #include "register/exchange_file.h"
 #include "register/read.h"
 
@@ -248,10 +250,11 @@ Outcome changeProperties(Step& step) {
     step.types(edited);
     step.think();
     if (!subSaveDocProperties(*document, edited)) return Outcome::Refused;
+    const trouble::Calm calm;
     if (const auto stored = findDocument(edited.DWGNO, edited.SHEETNO, edited.DBSOURCE);
         stored && !step.hasBadLuck)
         for (const QString& field : typed)
-            if (GetDocValue(field, *stored) != GetDocValue(field, edited))
+            if (GetDocValue(field, *stored) != database::storable(GetDocValue(field, edited)))
                 step.misled += "The " + field + " \"" + GetDocValue(field, edited) + "\" was stored as \"" +
                                GetDocValue(field, *stored) + '"';
     return Outcome::Done;
