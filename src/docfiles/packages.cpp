@@ -17,7 +17,6 @@
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
-#include "platform/files/ordinary.h"
 #include "platform/settings/installation.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
@@ -148,32 +147,11 @@ QString onlyDocumentIn(QStringList names) {
     return names.size() == 1 ? files::cleanName(names.first()) : QString();
 }
 
-/// The same for an archive on the disk. One that would take minutes to unpack is left as it is.
-QString onlyDocumentOf(const QString& archive) {
-    constexpr quint64 quicklyUnpacked = 1 << 30;  // a few bytes may unpack to more, and nobody can stop it
-    zips::Contents packed;
-    waits::inBackground([&] { packed = zips::contentsOf(archive); });  // it may list millions
-    return packed.size > quicklyUnpacked ? QString() : onlyDocumentIn(packed.names);
-}
-
 /// The name of an archive with one drawing may tell more of it than the drawing's own, such as the revision.
 /// Web mail and drives on the net only say "attachments.zip" or "download-20260328-001.zip".
 bool isNamedBetterInside(const QString& archive, const QString& document) {
     const auto tellsRevision = [](const QString& name) { return nameWithoutRevision(name) != name; };
     return !tellsRevision(archive) && (tellsRevision(document) || drawingNamed(archive).number.isEmpty());
-}
-
-/// Whether a PDF document ends before what stands at its end. Some programs leave more behind that, and some
-/// leave the mark out.
-bool isCutOff(const QString& path) {
-    QFile file(files::native(path));
-    if (!ordinary::open(file, QFile::ReadOnly) || !file.read(1 << 10).contains("%PDF-")) return false;
-    for (const qint64 size : {1 << 10, 1 << 20}) {
-        if (!file.seek(std::max<qint64>(0, file.size() - size))) return false;
-        if (const QByteArray end = file.read(size); end.contains("%%EOF") || end.contains("startxref"))
-            return false;
-    }
-    return file.error() == QFile::NoError;
 }
 
 QStringList unpack(const QString& package, const QString& password, const QString& folder,
@@ -217,27 +195,11 @@ bool isSystemsOwn(const QString& name) {
     return name.contains(own);
 }
 
-QString whyNotArrived(const QString& path) {
-    // Browsers name a file so until they have all of it, and sync tools one that they leave on their server.
-    static const QRegularExpression elsewhere(
-        R"(\.(part|partial|filepart|crdownload|opdownload|icloud|nextcloud|owncloud)$)",
-        QRegularExpression::CaseInsensitiveOption);
-    if (path.contains(elsewhere)) return "The file hasn't been downloaded yet, or not all of it";
-    if (!files::exists(path)) return {};
-    if (files::size(path) == 0)
-        return "The file is empty: it hasn't arrived yet, or something went wrong when it was sent";
-    if (values::same(GetExtension(path), u".PDF") && isCutOff(path))
-        return "The PDF file ends in the middle: not all of it has arrived";
-    if (!values::same(GetExtension(path), u".ZIP")) return {};
-    // Any other archive of one document has been unpacked by now.
-    QString packed;
-    if (quietly([&] { packed = onlyDocumentOf(path); }) && packed.isEmpty()) return {};
-    return "The ZIP file has a password, is damaged, or hasn't arrived completely. "
-           "Unpack it, and take in what it holds";
-}
-
-bool isMissingPlot(const QString& path) {
-    return values::same(GetExtension(path), u".PDF") && !whyNotArrived(path).isEmpty();
+QString onlyDocumentOf(const QString& archive) {
+    constexpr quint64 quicklyUnpacked = 1 << 30;  // a few bytes may unpack to more, and nobody can stop it
+    zips::Contents packed;
+    waits::inBackground([&] { packed = zips::contentsOf(archive); });  // it may list millions
+    return packed.size > quicklyUnpacked ? QString() : onlyDocumentIn(packed.names);
 }
 
 QString unpackedIfSentAsZip(const QString& path) {

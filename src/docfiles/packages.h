@@ -28,11 +28,10 @@ MadeFile CompressFile(const QString& source, const QString& name, const QString&
 /// Whether a system or a word processor keeps a file of that name for itself in folders that people open. In
 /// an .AAE a phone notes how its photograph was edited.
 [[nodiscard]] bool isSystemsOwn(const QString& name);
-/// Why a file from outside can't take the place of a document: it may still be on its way. Empty otherwise.
-[[nodiscard]] QString whyNotArrived(const QString& path);
-/// Whether that is so of a drawing's .PDF, which people would be shown in the drawing's place.
-[[nodiscard]] bool isMissingPlot(const QString& path);
 
+/// The document that a ZIP archive holds, perhaps with its markups. Empty for one of several documents, or of
+/// a gigabyte, which would take minutes to unpack.
+[[nodiscard]] QString onlyDocumentOf(const QString& archive);
 /// The file of a document that was sent as a ZIP archive, unpacked into a new folder. It gets the
 /// archive's name, unless its own tells more of the drawing. Any other file stays as it is, and so does an
 /// archive of several documents or of a gigabyte.

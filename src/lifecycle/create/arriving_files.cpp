@@ -1,5 +1,6 @@
 #include "lifecycle/create/arriving_files.h"
 
+#include "docfiles/arrival.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"

@@ -1,7 +1,7 @@
 #include "lifecycle/create/import_plans.h"
 
+#include "docfiles/arrival.h"
 #include "docfiles/numbers.h"
-#include "docfiles/packages.h"
 #include "lifecycle/create/predecessor.h"
 #include "platform/ask/ask.h"
 #include "register/made_from.h"

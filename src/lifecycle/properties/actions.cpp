@@ -2,6 +2,7 @@
 
 #include "config/state.h"
 #include "docfiles/applications.h"
+#include "docfiles/arrival.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"

@@ -5,6 +5,7 @@
 #include "config/doc_value.h"
 #include "config/field_defs.h"
 #include "config/state.h"
+#include "docfiles/arrival.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "docfiles/packages.h"

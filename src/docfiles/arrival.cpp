@@ -1,0 +1,51 @@
+#include "docfiles/arrival.h"
+
+#include <QRegularExpression>
+#include <algorithm>
+
+#include "docfiles/packages.h"
+#include "foundation/paths.h"
+#include "foundation/report.h"
+#include "platform/files/files.h"
+#include "platform/files/ordinary.h"
+#include "platform/values/values.h"
+
+namespace {
+
+/// Whether a PDF document ends before what stands at its end. Some programs leave more behind that, and some
+/// leave the mark out.
+bool isCutOff(const QString& path) {
+    QFile file(files::native(path));
+    if (!ordinary::open(file, QFile::ReadOnly) || !file.read(1 << 10).contains("%PDF-")) return false;
+    for (const qint64 size : {1 << 10, 1 << 20}) {
+        if (!file.seek(std::max<qint64>(0, file.size() - size))) return false;
+        if (const QByteArray end = file.read(size); end.contains("%%EOF") || end.contains("startxref"))
+            return false;
+    }
+    return file.error() == QFile::NoError;
+}
+
+}  // namespace
+
+QString whyNotArrived(const QString& path) {
+    // Browsers name a file so until they have all of it, and sync tools one that they leave on their server.
+    static const QRegularExpression elsewhere(
+        R"(\.(part|partial|filepart|crdownload|opdownload|icloud|nextcloud|owncloud)$)",
+        QRegularExpression::CaseInsensitiveOption);
+    if (path.contains(elsewhere)) return "The file hasn't been downloaded yet, or not all of it";
+    if (!files::exists(path)) return {};
+    if (files::size(path) == 0)
+        return "The file is empty: it hasn't arrived yet, or something went wrong when it was sent";
+    if (values::same(GetExtension(path), u".PDF") && isCutOff(path))
+        return "The PDF file ends in the middle: not all of it has arrived";
+    if (!values::same(GetExtension(path), u".ZIP")) return {};
+    // Any other archive of one document has been unpacked by now.
+    QString packed;
+    if (quietly([&] { packed = onlyDocumentOf(path); }) && packed.isEmpty()) return {};
+    return "The ZIP file has a password, is damaged, or hasn't arrived completely. "
+           "Unpack it, and take in what it holds";
+}
+
+bool isMissingPlot(const QString& path) {
+    return values::same(GetExtension(path), u".PDF") && !whyNotArrived(path).isEmpty();
+}

@@ -1,0 +1,10 @@
+#pragma once
+
+#include <QString>
+
+/// Files from outside may still be on their way, or have been cut off there.
+
+/// Why one can't take the place of a document. Empty otherwise.
+[[nodiscard]] QString whyNotArrived(const QString& path);
+/// Whether that is so of a drawing's .PDF, which people would be shown in the drawing's place.
+[[nodiscard]] bool isMissingPlot(const QString& path);
