@@ -70,8 +70,8 @@ void Vm2kView::compareWhenRead() {
             .arg(colour.name(), text.toHtmlEscaped());
     };
     // A plot in colours and a black one of the same drawing are alike.
-    QStringList entries{entry(drawing::sharedColour(), QString(files.size() == 2 ? "In both" : "In all") +
-                                                           ", maybe in other colours")};
+    QStringList entries{entry(drawing::sharedColour(),
+                              QString(files.size() == 2 ? "In both" : "In all") + ", whatever the colour")};
     for (int n = 0; n < files.size(); ++n) {
         const DocRecord* document = documentOf(files[n]);
         entries += entry(drawing::comparedColour(n),
