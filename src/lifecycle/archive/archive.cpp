@@ -18,6 +18,7 @@
 #include "register/document_state.h"
 #include "register/history.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "register/state.h"
 #include "register/trays.h"
 #include "startup/operations.h"
@@ -68,6 +69,13 @@ DocRecord moveRows(const DocRecord& document, const Archiving& how, const QStrin
     return archived;
 }
 
+/// Somebody may archive by hand what another revision has replaced already.
+DocKey successorOf(const DocRecord& document, const Archiving& how) {
+    if (!how.successor.DWGNO.isEmpty()) return how.successor;
+    const auto inForce = otherInForce(document);
+    return inForce ? GetDocKey(*inForce) : DocKey();
+}
+
 }  // namespace
 
 bool archiveDocument(DocRecord& document, const Archiving& how) {
@@ -80,7 +88,7 @@ bool archiveDocument(DocRecord& document, const Archiving& how) {
         const QString name = how.fileName.isEmpty() ? storedFileName(document) : how.fileName;
         done = ArchiveDocumentRec(document, name, [&](DocRecord& archived) {
             const auto move = [&] { archived = moveRows(document, how, archived.FILEDESC, groupsPresent); };
-            return movedOrTakenBack(GetDocKey(document), how.successor,
+            return movedOrTakenBack(GetDocKey(document), successorOf(document, how),
                                     [&] { return attempt(heading, move, ask::Icon::Exclamation); });
         });
     };

@@ -17,7 +17,7 @@ struct Archiving {
     /// More work for the same transaction, in the main register or the archive. It shows nothing; a Failure
     /// undoes everything.
     std::function<void()> together{};
-    /// What takes its place, and its equipment items.
+    /// What takes its place, and its equipment items; by default the revision that is in force.
     DocKey successor{};
 };
 

@@ -50,7 +50,10 @@ QStringList nothingIsStuck(const Played& played) {
             glb_strUserName = "MANAGER";
             LoadUserProfile(glb_strUserName);
         }
-        if (!somebodyCanGoOn(document)) faults += "Nobody can go on with " + described(document);
+        if (!somebodyCanGoOn(document))
+            faults +=
+                "Nobody can go on with " + described(document) + ": " +
+                objectionTo(isIssued(document) ? Operation::Release : Operation::Edit, document).simplified();
     }
     return faults;
 }
