@@ -43,7 +43,8 @@ Outcome fileInTree(Step& step) {
     const auto document = step.pickAny([](const DocRecord& one) { return isInRegister(one, u"MAIN"); });
     if (!document) return Outcome::NotOffered;
     step.changesLinks = true;
-    const QString folder = step.words(QString("Phase %1").arg(1 + step.chance.below(3)));
+    const QString folder =
+        step.words(QString("Phase %1").arg(1 + step.chance.below(3))).left(50);  // as trees hold it
     step.say("files " + named(*document) + " in the tree under " + folder);
     const bool isThere = !stillThere({GetDocKey(*document)}).isEmpty();
     if (isThere) fileInFolder({GetDocKey(*document)}, folder);

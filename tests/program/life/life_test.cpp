@@ -64,6 +64,15 @@ void playAmongCareless(quint64 seed, int& steps) {
     playSeed(seed, steps, Among::Careless);
 }
 
+std::string textOf(const QMap<QString, std::map<QString, QString>>& records) {
+    QStringList lines;
+    for (const auto& [name, fields] : records.asKeyValueRange()) {
+        lines += name;
+        for (const auto& [field, value] : fields) lines.last() += ", " + field + ' ' + value;
+    }
+    return lines.join('\n').toStdString();
+}
+
 std::string textOf(const QList<State::Row>& rows) {
     QStringList lines;
     for (const State::Row& row : rows) {
@@ -87,7 +96,7 @@ void playOnBothKinds(quint64 seed, int& steps) {
     for (const auto& [table, rows] : onFiles.end.tables.asKeyValueRange())
         EXPECT_EQ(textOf(rows), textOf(onServer.end.tables[table]))
             << "Seed " << seed << ", " << table.toStdString();
-    EXPECT_TRUE(onFiles.end.records == onServer.end.records) << "Seed " << seed;
+    EXPECT_EQ(textOf(onFiles.end.records), textOf(onServer.end.records)) << "Seed " << seed;
     EXPECT_EQ(onFiles.end.inspections, onServer.end.inspections) << "Seed " << seed;
     EXPECT_EQ(onFiles.end.lines(), onServer.end.lines()) << "Seed " << seed;
 }
@@ -95,8 +104,8 @@ void playOnBothKinds(quint64 seed, int& steps) {
 void tell(const char* who, quint64 seed, const Playing& playing, int& steps) {
     steps += playing.played;
     if (playing.fault)
-        ADD_FAILURE() << who << ' ' << seed << " shows that it isn't so that "
-                      << playing.fault->check.toStdString() << ":\n"
+        ADD_FAILURE() << who << ' ' << seed << " shows after \"" << playing.fault->deed.toStdString()
+                      << "\" that it isn't so that " << playing.fault->check.toStdString() << ":\n"
                       << playing.story.toStdString() << playing.fault->text.toStdString();
 }
 

@@ -55,11 +55,15 @@ QStringList documentsIn(const QStringList& lines) {
 }
 
 QString firstDifference(const QStringList& expected, const QStringList& found) {
-    for (const QString& line : expected)
-        if (!found.contains(line)) return "This is missing: " + line;
-    for (const QString& line : found)
-        if (!expected.contains(line)) return "This is too much: " + line;
-    return {};
+    QStringList differences;
+    const auto note = [&](const QString& what, const QStringList& here, const QStringList& there) {
+        const auto only =
+            std::ranges::find_if(here, [&](const QString& line) { return !there.contains(line); });
+        if (only != here.end()) differences += what + *only;
+    };
+    note("This is missing: ", expected, found);
+    note("This is too much: ", found, expected);
+    return differences.join('\n');
 }
 
 struct Attempt {
