@@ -13,6 +13,9 @@ namespace life {
 /// Followed by the number.
 inline const QString titleOfNew = "Drawing ";
 
+/// Where people keep the documents of the job.
+inline constexpr qint16 jobTray = 0;
+
 /// "BR-1001-A Sht. 01 (ISSUED)"
 [[nodiscard]] QString named(const DocRecord& document);
 

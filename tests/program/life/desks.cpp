@@ -14,8 +14,6 @@ namespace life {
 
 namespace {
 
-constexpr int jobTray = 0;
-
 /// Some of them are ticked, to be sent or printed together.
 Outcome putOnTray(Step& step) {
     const auto document = step.pickAny();

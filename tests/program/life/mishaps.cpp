@@ -303,7 +303,10 @@ private:
                 "what is done isn't told as failed",
                 {},
                 met.told.join('\n') + '\n' + firstDifference(documentsIn(before), documentsIn(met.lines))};
-        if (before != met.lines || step.goesInParts || isTaken) return {};
+        // At his laptop the next start, which isn't played, comes first.
+        const bool startsAgain = plan.trouble == Trouble::DiskFull || plan.trouble == Trouble::DiskGone;
+        if (before != met.lines || step.goesInParts || isTaken || (startsAgain && !isAtADesk(deed)))
+            return {};
         return faultOfRepeating(deed, seed, after, step);
     }
 

@@ -38,13 +38,21 @@ Outcome takeOffline(Step& step) {
     const auto document = step.pick(Operation::TakeOffline,
                                     [](const DocRecord& one) { return fits(Relocation::TakeOffline, one); });
     if (!document) return Outcome::NotOffered;
-    step.say("takes " + named(*document) + " off line");
-    return outcomeOf(relocate(*document, {.folder = medium, .note = step.words("Disc 7")}).done);
+    const bool isRemovable = step.chance.oneIn(3);
+    step.say("takes " + named(*document) + " off line" + (isRemovable ? " on a removable disc" : ""));
+    return outcomeOf(relocate(*document, {.folder = medium,
+                                          .note = step.words("Disc 7"),
+                                          .removable = isRemovable,
+                                          .nameByNumber = step.chance.oneIn(2)})
+                         .done);
+}
+
+bool isAway(const DocRecord& document) {
+    return isOffline(document) || isOnRemovableMedium(document);
 }
 
 Outcome bringOnline(Step& step) {
-    const auto document = step.pick(Operation::MoveFiles,
-                                    [](const DocRecord& one) { return fits(Relocation::BringOnline, one); });
+    const auto document = step.pick(Operation::MoveFiles, isAway);
     if (!document) return Outcome::NotOffered;
     step.say("brings " + named(*document) + " back on line");
     return outcomeOf(relocate(*document, {.operation = Relocation::BringOnline, .folder = medium}).done);
@@ -52,8 +60,7 @@ Outcome bringOnline(Step& step) {
 
 /// The files lie at their old place again, or never left it.
 Outcome recommission(Step& step) {
-    const auto document = step.pick(Operation::MoveFiles,
-                                    [](const DocRecord& one) { return fits(Relocation::Recommission, one); });
+    const auto document = step.pick(Operation::MoveFiles, isAway);
     if (!document) return Outcome::NotOffered;
     step.say("re-commissions " + named(*document));
     return outcomeOf(relocate(*document, {.operation = Relocation::Recommission}).done);

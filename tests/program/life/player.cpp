@@ -78,6 +78,7 @@ private:
             {"list a part", "release"},
             {"detail a part", "edit a part"},
             {"add a recipient", "mark as sent"},
+            {"add a recipient", "send to who waits"},
             {"copy out", "work away"},
             {"copy out", "release"},
             {"work away", "work away"},

@@ -16,10 +16,13 @@
 #include "program/life/deliveries.h"
 #include "program/life/plots.h"
 #include "program/life/trouble.h"
+#include "register/distribution.h"
 #include "register/doc_key_list.h"
 #include "register/messages.h"
 #include "register/read.h"
+#include "register/state.h"
 #include "transmittals/mail/mail.h"
+#include "transmittals/outbound/adding.h"
 #include "transmittals/outbound/copy_out.h"
 #include "transmittals/outbound/sent_search.h"
 #include "transmittals/send/run.h"
@@ -159,6 +162,20 @@ private:
     QList<SentMessage> m_deliveries;
 };
 
+/// What is ticked on the tray, what they refer to, or what lies in their folders.
+void addFurther(OutboundTransmittal& transmittal, QList<DocRecord>& documents, Step& step) {
+    Silence silence;
+    const QScopedValueRollback<qint16> tray(glb_IntCurrentDesktop, jobTray);
+    const int kind = step.chance.below(4);
+    kind == 3 ? subAddSelectedDocs(transmittal, silence) : subAddRelatedDocs(transmittal, RelatedDocs(kind));
+    for (const TransEntry& entry : transmittal.entries())
+        if (const DocRecord* document = step.before.find(entry.document);
+            document && !documents.contains(*document)) {
+            step.isAbout(*document);
+            documents += *document;
+        }
+}
+
 /// Puts one or two documents on a transmittal. A comment says what each of them is, whatever its number leads
 /// to later. A change may be dropped and made again.
 QList<DocRecord> add(OutboundTransmittal& transmittal, Step& step) {
@@ -168,6 +185,7 @@ QList<DocRecord> add(OutboundTransmittal& transmittal, Step& step) {
             document && !documents.contains(*document))
             documents += *document;
     transmittal.addDocuments(documents);
+    if (step.chance.oneIn(4)) addFurther(transmittal, documents, step);
     for (int at = 0; at < transmittal.entries().size(); ++at)
         for (const DocRecord& document : documents)
             if (document.TMPOS.isEmpty() && GetDocKey(document) == transmittal.entries()[at].document &&
@@ -247,6 +265,28 @@ Outcome send(Step& step) {
     step.changesLinks = step.goesInParts = true;
     for (const DocRecord& document : documents) step.say("sends " + named(document));
     address(transmittal, step);
+    return send(step, transmittal);
+}
+
+/// To those on its distribution list who haven't got it yet.
+Outcome sendToWaiting(Step& step) {
+    const auto waiting = [](const DocRecord& document) {
+        QStringList names;
+        for (const DistributionItem& entry : LoadDistributionList(GetDocKey(document)))
+            if (const bool isRead = entry.Name == u"CLIENT" || entry.Name == colleague;
+                isRead && !entry.Actioned && !names.contains(entry.Name))
+                names += entry.Name;
+        return names;
+    };
+    const auto document = step.pickAny([&](const DocRecord& one) {
+        return isInRegister(one, u"MAIN") && !isOffline(one) && !waiting(one).isEmpty();
+    });
+    if (!document) return Outcome::NotOffered;
+    const QStringList names = waiting(*document);
+    step.changesLinks = step.goesInParts = true;
+    step.say("sends " + named(*document) + " to " + names.join(" and ") + ", who wait for it");
+    OutboundTransmittal transmittal;
+    transmittal.startDistribution(*document, names);
     return send(step, transmittal);
 }
 
@@ -400,6 +440,7 @@ Outcome comeBackFromConsultation(Step& step) {
 
 QList<Deed> deedsOnTransmittals() {
     return {{"send", 4, send},
+            {"send to who waits", 4, sendToWaiting},
             {"save a transmittal", 4, saveForLater},
             {"go on with a transmittal", 6, goOnWithSaved},
             {"plot", 2, plot},
