@@ -83,6 +83,7 @@ private:
             LoadServerSettings();
             noteDataSet();
             findOtherCopy();
+            findOtherComputer();
             RunSelfUpdate();
             LoadDataFields();
             readCommandLine();
@@ -110,6 +111,19 @@ private:
         if (!glb_strSwitch.isEmpty() || !m_copies->anotherRuns()) return;
         ask::message("A previous version is already running", ask::Icon::Critical);
         throw EndProgram();
+    }
+
+    /// What is being edited there would look like work that was cut off.
+    void findOtherComputer() {
+        if (m_copies->otherComputer().isEmpty()) return;
+        if (!ask::confirmed("Vellumark is open on the computer " + m_copies->otherComputer() +
+                                ", or was cut off there. This one works in the same local folder:\r\n" +
+                                glb_strLocalPath.trimmed() +
+                                "\r\n\r\nCheck in there what you are editing, and close it first. "
+                                "Is it closed ?",
+                            ask::Icon::Exclamation, ask::productName, 2))
+            throw EndProgram();
+        m_copies->takePlace();
     }
 
     void readCommandLine() {

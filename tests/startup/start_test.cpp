@@ -144,6 +144,24 @@ TEST_F(StartTest, ASecondCopyIsRefusedUnlessItHasASwitch) {
     EXPECT_EQ(person.messages.size(), 1);
 }
 
+TEST_F(StartTest, LeavesWhatIsEditedAtAnotherComputerAlone) {
+    // Where homes lie on a server, both have the same local folder.
+    QFile lock(files::native(data.set.localPath) + "/.~running.lock");
+    ASSERT_TRUE(lock.open(QFile::WriteOnly));
+    lock.write("1\nvlmarkdesk\nPC-7\n\n\n");
+    lock.close();
+    person.answers = {ask::Answer::No, ask::Answer::Yes};
+    EXPECT_THROW(start(), EndProgram);
+    EXPECT_TRUE(window.asked.isEmpty() && lock.exists());
+    start();
+    EXPECT_EQ(desktop.shown.size(), 1);
+    EXPECT_FALSE(lock.exists());
+    ASSERT_EQ(person.messages.size(), 2);
+    EXPECT_TRUE(person.messages[0].text.contains("PC-7"));
+    start();
+    EXPECT_EQ(person.messages.size(), 2);
+}
+
 TEST_F(StartTest, TakesOverNoLogOnFromAnotherDataSet) {
     const auto store = [&](const QVariant& id) {
         data.databases.connection("CRVDB").execute("UPDATE [SERVERSETTINGS] SET [DataSetId] = ?", {id});

@@ -7,6 +7,7 @@
 #include <QLockFile>
 #include <QStandardPaths>
 
+#include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/wait/wait.h"
 
@@ -43,7 +44,8 @@ QString programBehind(const QLocalSocket& socket) {
 }  // namespace
 
 programs::SingleCopy::SingleCopy(const QString& place, std::function<QString()> answer)
-    : m_answer(std::move(answer)) {
+    : m_answer(std::move(answer)), m_place(files::native(place) + "/.~running.lock") {
+    m_place.setStaleLockTime(0);  // people work for days
     // The folder for what runs now belongs to the user alone, so nobody else can answer in our name.
     const QString folder = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation);
     const QByteArray key = files::native(place).toLower().toUtf8();
@@ -64,6 +66,10 @@ void programs::SingleCopy::look() {
         delete other;
         QLocalServer::removeServer(m_name);  // left behind by one that crashed
         m_server.listen(m_name);
+        // Sockets are found on this computer alone.
+        qint64 id = 0;
+        QString program;
+        if (!disk::tryLock(m_place)) std::ignore = m_place.getLockInfo(&id, &m_otherComputer, &program);
         return;
     }
     oneAtATime.unlock();
@@ -77,6 +83,12 @@ void programs::SingleCopy::look() {
         other->deleteLater();
         look();
     });
+}
+
+void programs::SingleCopy::takePlace() {
+    m_otherComputer.clear();
+    QFile::remove(m_place.fileName());
+    std::ignore = disk::tryLock(m_place);
 }
 
 void programs::SingleCopy::answerOthers() {

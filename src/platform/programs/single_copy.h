@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QLocalServer>
+#include <QLockFile>
 #include <functional>
 
 namespace programs {
@@ -16,6 +17,11 @@ public:
     /// What the other copy answered; empty when it had nothing to say, or is not this program at all.
     [[nodiscard]] const QString& answerOfOther() const { return m_answerOfOther; }
     [[nodiscard]] const QString& socketName() const { return m_name; }
+    /// The computer on which somebody works in this place, or was cut off, when it isn't this one. Homes may
+    /// lie on a server.
+    [[nodiscard]] const QString& otherComputer() const { return m_otherComputer; }
+    /// The place is ours once nobody works there any more.
+    void takePlace();
 
 private:
     void look();
@@ -23,9 +29,10 @@ private:
 
     QString m_name;
     std::function<QString()> m_answer;
-    QString m_answerOfOther;
+    QString m_answerOfOther, m_otherComputer;
     bool m_anotherRuns = false;
     QLocalServer m_server;
+    QLockFile m_place;  ///< is free before the server is gone
 };
 
 }  // namespace programs
