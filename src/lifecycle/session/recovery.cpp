@@ -229,7 +229,9 @@ bool SaveToBackDir(const DocKey& document, bool keepWorkingSet) {
     if (keepWorkingSet) return true;
     ask::message(
         "Central path unavailable(possibly on server)\r\n"
-        "Temporarily located locally, inform you network supervisor",
+        "Temporarily located locally, inform you network supervisor\r\n\r\n" +
+            document.DWGNO + " Sht. " + document.SHEETNO + " was not checked in: its files are kept as\r\n" +
+            base + ".*",
         ask::Icon::Critical, "Vellumark Central Server Error");
     return true;
 }

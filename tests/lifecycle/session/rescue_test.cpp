@@ -308,6 +308,7 @@ TEST_F(SessionTest, WorkOnADocumentThatHasGoneIsParked) {
     }
     EXPECT_EQ(files::read(localFile("BACKDIR\\2.TXT")), "edited");
     EXPECT_EQ(files::read(localFile("BACKDIR\\2.TXT.tmp")), "half");
+    EXPECT_TRUE(person.messages.value(0).text.contains("BACKDIR\\2.*"));
     EXPECT_FALSE(files::exists(workingBase() + ".TXT.tmp"));
     EXPECT_EQ(files::read(localFile("BACKDIR\\2.BDF")), "BR-300-A\r\n01\r\nMAIN\r\n");
     EXPECT_TRUE(isOver());
