@@ -22,10 +22,11 @@ QString InTransRecord::*textMember(const QString& key) {
     return members.value(key.toUpper(), nullptr);
 }
 
-/// Numbers can be typed too, so the counter's next one may be taken.
+/// Numbers can be typed too, so the counter's next one may be taken. After a backup was restored, only the
+/// files that wait here may tell that.
 QString unusedTransmittalId() {
     QString id = GetNumber("INTRANSID");
-    while (ReadTransmittalInRec(id)) id = GetNumber("INTRANSID");
+    while (ReadTransmittalInRec(id) || !stagedFiles(id).isEmpty()) id = GetNumber("INTRANSID");
     return id;
 }
 

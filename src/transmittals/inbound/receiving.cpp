@@ -223,7 +223,9 @@ void Delivery::stage(DocRecord record, const QString& path, ImportFileRecord ent
     record.SEEDFILE = path;
     entry.SHORTFILE = SplitPath(path).file;
     entry.PATH = SplitPath(path).folder;
-    entry.StagingKey = GetNumber("INTRANS");
+    // After a backup was restored, the counter gives numbers again that deliveries here still have.
+    do entry.StagingKey = GetNumber("INTRANS");
+    while (ReadFileEntry(entry.StagingKey));
     entry.TRANSID = m_header.TransID;
     entry.describe(record);
     saveStaged(entry, record);

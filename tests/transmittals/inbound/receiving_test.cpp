@@ -196,6 +196,23 @@ TEST_F(Receiving, WhoStopsAPackageKeepsTheDocumentsThatAreListed) {
     EXPECT_EQ(stopped.rows().size(), 2);
 }
 
+TEST_F(Receiving, WhatWaitsHereStaysAfterABackupOfTheOfficeWasRestored) {
+    const BorrowedTable counters("COUNTERTBL");
+    const QVariant deliveries = counters->value("SELECT [InTransId] FROM " + counters.quoted()),
+                   files = counters->value("SELECT [InTransCount] FROM " + counters.quoted());
+    ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
+    delivery.receive({file("W-1_01_A.PDF"), file("W-2_01_A.PDF")});
+    const QString waiting = delivery.header().TransID;
+
+    counters->execute("UPDATE " + counters.quoted() + " SET [InTransId] = ?, [InTransCount] = ?",
+                      {deliveries, files});
+    ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Jones"));
+    delivery.receive({file("J-1_01_A.PDF")});
+    EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), "J-1_01_A.PDF");
+    delivery.SetTransInValue("TRANSID", waiting);
+    EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), "W-1_01_A.PDF|W-2_01_A.PDF");
+}
+
 TEST_F(Receiving, WhatMakesNoSenseInSideFilesIsToldOnceAndNothingHides) {
     const QString first = file("N-1_01_A.PDF"),
                   second = file("N-2_01_A.PDF", {"NOTES", QString(1 << 20, 'W'), "REV", "1e308", "SCALE"});
