@@ -73,8 +73,17 @@ bool isServiceOfSession(const QString& place) {
            (place.startsWith(folder + "/dbus-1/") || place.startsWith(folder + "/systemd/"));
 }
 
+/// Only who runs the desktop as root can write there at all.
+bool isSystems(const QString& place) {
+    const QStringView folders[] = {u"/etc/", u"/usr/", u"/var/spool/"};
+    return std::ranges::any_of(folders, [&](QStringView folder) { return place.startsWith(folder); });
+}
+
 #else
 
+bool isSystems(const QString&) {
+    return false;
+}
 bool isHiddenAtHome(const QString&, bool) {
     return false;
 }
@@ -84,17 +93,29 @@ bool isServiceOfSession(const QString&) {
 
 #endif
 
-/// A program, a script or a launcher on this computer's own disk goes on running what it holds.
+/// The person's home, his drive C, and what is no other drive.
+bool isOnOwnDisk(const QString& place) {
+    const auto liesIn = [&](const QString& folder) {
+        const QString root = QFileInfo(folder).canonicalFilePath();
+        return !root.isEmpty() && place.startsWith(root + '/');
+    };
+    if (liesIn(QDir::homePath()) || liesIn(files::driveFolder('C'))) return true;
+    for (char letter = 'A'; letter <= 'Z'; ++letter)
+        if (liesIn(files::driveFolder(QLatin1Char(letter)))) return false;
+    return !liesIn(files::native("\\\\"));
+}
+
+/// A program, a library, a script or a launcher on this computer's own disk goes on running what it holds.
 bool isOwnProgram(const QString& place) {
-    if (!QFileInfo(place).isExecutable()) return false;
-    const QString homes[] = {QDir::home().canonicalPath(),
-                             QFileInfo(files::driveFolder('C')).canonicalFilePath()};
-    if (std::ranges::none_of(homes, [&](const QString& home) { return place.startsWith(home + '/'); }))
-        return false;
-    // On some disks every file may be run. A shell also runs a script that doesn't say what it is.
-    static const QRegularExpression scripts(R"(/[^./]+$|\.(sh|desktop)$)");
+    if (!isOnOwnDisk(place)) return false;
+    if (isSystems(place)) return true;
+    if (place.endsWith(".desktop")) return true;  // people would click a new one like the others, too
     const QByteArray start = ordinary::beginning(place, 4);
-    return start.startsWith("#!") || start.startsWith("MZ") || start == "\177ELF" || place.contains(scripts);
+    if (start == "\177ELF") return true;
+    // On some disks every file may be run. A shell also runs a script that doesn't say what it is.
+    static const QRegularExpression scripts(R"(/[^./]+$|\.sh$)");
+    return (start.startsWith("#!") || start.startsWith("MZ") || place.contains(scripts)) &&
+           QFileInfo(place).isExecutable();
 }
 
 bool isOwn(const QString& place) {

@@ -8,8 +8,8 @@
 /// make may lead there, or to a program, and would have him run what he has only stored.
 namespace own_settings {
 
-/// Which files they are, beside the hidden ones, the programs, the session's services and the folder of this
-/// program. What lies in the office's folder is a document.
+/// Which files they are, beside the hidden ones, the programs, the session's services, the system's own files
+/// and the folder of this program. What lies in the office's folder is a document.
 void lieAt(const QStringList& paths, const QString& office);
 
 /// A Failure when a file that is to be written, a path of the machine, is one of them.

@@ -222,14 +222,15 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
     QFile::link(home + "/kept/vimrc", home + "/.vimrc");
     QFile::link(files::native("C:\\LOCAL"), share + "/BRIDGE");
     files::write("C:\\SHARE\\X.TXT", "a command");
-    const std::pair<QString, QByteArray> programs[] = {{"PLOT", "#!/bin/sh"},
-                                                       {"PLAIN", "a command"},
-                                                       {"CAD.EXE", "MZ"},
-                                                       {"Browser.desktop", "[Desktop Entry]"}};
+    const std::pair<QString, QByteArray> programs[] = {
+        {"PLOT", "#!/bin/sh"}, {"PLAIN", "a command"}, {"CAD.EXE", "MZ"}, {"Browser.sh", "a command"}};
     for (const auto& [name, content] : programs) {
         files::write("C:\\LOCAL\\" + name, content);
         QFile::setPermissions(files::native("C:\\LOCAL\\" + name), QFile::Permissions(0x7700));
     }
+    files::write("C:\\LOCAL\\libcad.so", "\177ELF");  // loaded, not run
+    QDir().mkpath(drives.folder() + "/elsewhere");
+    ASSERT_TRUE(QFile::copy(files::native("C:\\LOCAL\\PLOT"), drives.folder() + "/elsewhere/run"));
 
     // The toolkit loads what such a file names.
     const QString beside = files::system(QCoreApplication::applicationDirPath()) + "\\qt.conf";
@@ -244,7 +245,10 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
                          "C:\\Local\\.\\MailProfiles.ini",
                          "C:\\SHARE\\BRIDGE\\MAILPROFILES.INI",
                          "C:\\SHARE\\BRIDGE\\DESKTOP2000.MDB-journal",
-                         "C:\\SHARE\\BRIDGE\\Desktop2000.mdb-wal"};
+                         "C:\\SHARE\\BRIDGE\\Desktop2000.mdb-wal",
+                         "C:\\SHARE\\BRIDGE\\libcad.so",
+                         "C:\\SHARE\\BRIDGE\\New.desktop",
+                         files::system(drives.folder()) + "\\elsewhere\\run"};
     for (const auto& program : programs) paths += "C:\\SHARE\\BRIDGE\\" + program.first;
     for (const QString& path : std::as_const(paths)) {
         const std::function<void()> uses[] = {[&] { files::write(path, "1"); },
@@ -253,6 +257,9 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
         for (const auto& use : uses) EXPECT_EQ(failureOf(use), failures::invalidArgument) << qPrintable(path);
     }
     EXPECT_EQ(files::read("C:\\LOCAL\\PLOT"), "#!/bin/sh");
+    // Who runs the program as root could write there.
+    for (const char* place : {"/etc/profile.d/x.sh", "/usr/local/bin/x"})
+        EXPECT_TRUE(own_settings::lieThere(place)) << place;
     // Some offices keep their projects at somebody's home or on his own disk, where a link on the share
     // leads.
     QDir().mkpath(drives.folder() + "/S");
