@@ -131,11 +131,12 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
     const QString bringer = repeated ? bringerOf(row) : QString();
     QString hint, verdict = bringer.isEmpty() ? CheckMinimumData(*record) : comesAlong + bringer;
     // As a document it would keep what it holds from everybody.
-    const bool isFiled = isPackage(entry.SHORTFILE) && !entry.folder.DWGNO.isEmpty();
-    const bool isPacked = isPackage(entry.SHORTFILE) && !isFiled;
+    const bool isFiled = !entry.folder.DWGNO.isEmpty(), isPacked = isPackage(entry.SHORTFILE) && !isFiled;
     if (isPacked) verdict = packed;
-    // It would take the place of the drawing in force, or nobody could go on with it.
-    const QString notArrived = bringer.isEmpty() && !isFiled ? whyNotArrived(entry.file()) : QString();
+    // It would take the place of the drawing in force. What an applicant sends stays as it came, also packed,
+    // but nobody could go on with an empty file.
+    const bool staysAsItCame = isFiled && files::exists(entry.file()) && files::size(entry.file()) > 0;
+    const QString notArrived = bringer.isEmpty() && !staysAsItCame ? whyNotArrived(entry.file()) : QString();
     const bool hasNothing = !notArrived.isEmpty();
     if (hasNothing) verdict = notArrived;
     bool solved = !entry.ACTION.isEmpty() && (!hasNothing || isCancelled(entry));

@@ -401,9 +401,15 @@ TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheAppl
                 registered("APP-8-1/1").TITLE.startsWith("Floor"));
 
     application.PROJECT = "SCHOOL";
+    applications.first = 10;
     delivery.addToApplication(application);
-    delivery.receive({file("Later.PDF")});
-    EXPECT_EQ(staged(int(delivery.rows().size()) - 1).PROJECT, "SCHOOL") << "not the delivery's";
+    zips::pack({file("Later.PDF")}, "C:\\In\\Later.ZIP", {});
+    files::write("C:\\In\\Nothing.ZIP", {});
+    delivery.receive({"C:\\In\\Later.ZIP", "C:\\In\\Nothing.ZIP"});
+    EXPECT_EQ(staged(int(delivery.rows().size()) - 2).PROJECT, "SCHOOL") << "not the delivery's";
+    EXPECT_EQ(delivery.rows().at(delivery.rows().size() - 2).COMMENTS.section('.', 0, 0), "Ok")
+        << "an application's files stay as they came";
+    EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("The file is empty"));
 }
 
 }  // namespace
