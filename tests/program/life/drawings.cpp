@@ -2,6 +2,7 @@
 
 #include "config/doc_value.h"
 #include "config/state.h"
+#include "docfiles/applications.h"
 #include "docfiles/backups.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbering.h"
@@ -16,6 +17,7 @@
 #include "lifecycle/properties/properties.h"
 #include "lifecycle/session/check_in.h"
 #include "lifecycle/session/check_out.h"
+#include "lifecycle/session/open_mode.h"
 #include "lifecycle/session/recovery.h"
 #include "parts/catalogue.h"
 #include "parts/document_part.h"
@@ -153,9 +155,12 @@ Outcome beginToEdit(Step& step) {
     auto document = step.pick(Operation::Edit);
     if (!document) return Outcome::NotOffered;
     step.say("opens " + named(*document));
-    if (refused(objectionTo(Operation::Edit, *document))) return Outcome::Refused;
-    const QString note = step.chance.oneIn(3) ? step.words("Moved the door") : "";
-    if (checkOut(*document, {.sourceBase = document->FILEDESC, .edits = true, .developmentNote = note}) !=
+    const OpenMode mode = DecideOpenMode(*document);
+    if (mode == OpenMode::Cancelled || GetAppNameForExt(document->EXT).isEmpty()) return Outcome::Refused;
+    const bool edits = mode == OpenMode::Edit;
+    if (!edits) step.objection.clear();  // he is only shown it, and may draw on his copy all the same
+    const QString note = edits && step.chance.oneIn(3) ? step.words("Moved the door") : "";
+    if (checkOut(*document, {.sourceBase = document->FILEDESC, .edits = edits, .developmentNote = note}) !=
         CheckedOut::Done)
         return Outcome::Refused;
     step.office.write(workingBase() + document->EXT);
@@ -167,6 +172,11 @@ Outcome endEdit(Step& step) {
     const auto session = ReadSessionRecord();
     const DocRecord* document = session ? step.before.find(session->document) : nullptr;
     if (!session) return Outcome::NotOffered;
+    if (!session->edits) {
+        step.say("closes " + session->document.DWGNO + ", which he was only shown");
+        discardSession(*session);
+        return Outcome::Done;
+    }
     step.goesInParts = true;  // the document and the working set lie in different places
     CheckIn wanted;
     if (document) {
@@ -206,7 +216,7 @@ Outcome endEdit(Step& step) {
 /// Of a working copy.
 Outcome backUpOrRestore(Step& step) {
     const auto session = ReadSessionRecord();
-    const DocRecord* document = session ? step.before.find(session->document) : nullptr;
+    const DocRecord* document = session && session->edits ? step.before.find(session->document) : nullptr;
     if (!document) return Outcome::NotOffered;
     step.isAbout(*document);
     step.goesInParts = true;
