@@ -183,6 +183,31 @@ Outcome restoreFile(Step& step) {
     return Outcome::Done;
 }
 
+/// A tool that keeps folders in step, or an administrator, brings yesterday's files back.
+Outcome restoreFolder(Step& step) {
+    step.isCareless = true;
+    const QString name = step.chance.among({"Projects/Bridge", "Projects/School", "OLDIDG"}),
+                  folder = central(name), backup = central("Backup/" + name);
+    const bool isKept = QFileInfo::exists(backup) && !step.chance.oneIn(3);
+    step.say((isKept ? "restores " : "backs up ") + name);
+    const QString from = isKept ? backup : folder, to = isKept ? folder : backup;
+    QDir().mkpath(to);
+    for (const QString& file : QDir(from).entryList(QDir::Files)) {
+        step.givesUp(to + '/' + file);
+        QFile::remove(to + '/' + file);
+        QFile::copy(from + '/' + file, to + '/' + file);
+    }
+    return Outcome::Done;
+}
+
+/// A computer's clock is wrong, until somebody sets it right.
+Outcome setClock(Step& step) {
+    const int hours = QList<int>{-24, -3, -1, 1, 3, 24}[step.chance.below(6)];
+    step.say(QString("sets the clock by %1 hours").arg(hours));
+    step.office.letTimePass(hours * 3600);
+    return Outcome::Done;
+}
+
 /// The dump of a server lies on the share.
 Outcome restoreServer(Step& step, const QString& dump) {
     QFile file(dump);
@@ -253,8 +278,10 @@ Outcome restoreDatabases(Step& step) {
             QFile::copy(file.filePath(), backup + '/' + file.fileName());
         return Outcome::Done;
     }
-    step.say("restores the databases");
-    for (const QString& name : QDir(backup).entryList(QDir::Files)) {
+    QStringList names = QDir(backup).entryList(QDir::Files);
+    if (step.chance.oneIn(3)) names = {step.chance.among(names)};
+    step.say("restores " + (names.size() == 1 ? names.first() : QString("the databases")));
+    for (const QString& name : std::as_const(names)) {
         QFile::copy(backup + '/' + name, data + "/new");
         std::rename(QFile::encodeName(data + "/new").constData(),
                     QFile::encodeName(data + '/' + name).constData());
@@ -276,6 +303,8 @@ QList<Deed> deedsOfCareless() {
             {"exchange two files", 6, exchangeFiles},
             {"clean up", 5, cleanUp},
             {"restore a file", 10, restoreFile},
+            {"restore a folder", 8, restoreFolder},
+            {"set the clock", 6, setClock},
             {"correct rows", 12, correctRows},
             {"edit the settings", 5, editSettings},
             {"restore the databases", 12, restoreDatabases}};

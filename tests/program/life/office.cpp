@@ -161,6 +161,7 @@ void Office::logOn(const QString& person) {
     LoadCacheGroupMember(person);
     LoadUserProfile(person);
     glb_strLocalPath = m_data.set.localPath + '\\' + person + " at " + glb_strDataSetName;
+    if (atSecondComputer) glb_strLocalPath += " too";
     files::createFolder(glb_strLocalPath);
 }
 

@@ -50,8 +50,9 @@ public:
     Office& operator=(const Office&) = delete;
 
     [[nodiscard]] static QStringList people();
-    /// Each works at a computer of his own, so an edit session of one leaves the others alone.
+    /// Each works at a computer of his own, so an edit session of one leaves the others alone. Some have two.
     void logOn(const QString& person);
+    bool atSecondComputer = false;
     void letTimePass(int seconds);
 
     /// Adds a line to a file, as a person does who works on it. Whatever becomes of the file, that line must

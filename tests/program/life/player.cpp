@@ -39,6 +39,7 @@ private:
         if (chance.oneIn(3)) planned.person = "MANAGER";
         planned.pause = QList<int>{0, 70, 3700, 90000}[chance.below(4)];
         planned.isInterrupted = Chance(planned.seed + 13).oneIn(2);
+        planned.atSecondComputer = Chance(planned.seed + 16).oneIn(4);
         if (!chance.oneIn(isForClients() ? 5 : 2) && goOn(planned, chance)) return;
         for (int tries = 0; tries < 12; ++tries) {
             planned.deed = drawDeed(chance, deedsAmong(m_history.among)).name;
@@ -111,6 +112,7 @@ private:
     bool playDeed(const PlannedStep& planned, const Step* meanwhile = nullptr) {
         const Deed* deed = deedNamed(planned.deed);
         m_office.letTimePass(planned.pause);
+        m_office.atSecondComputer = planned.atSecondComputer;
         m_office.logOn(planned.person);
         // Any other than 0 hashes differently in each process, and nobody could play the seed of a fault
         // again.
@@ -170,6 +172,7 @@ private:
                 break;
             }
         }
+        m_office.atSecondComputer = planned.atSecondComputer;
         m_office.logOn(planned.person);
         ask::answeredBy(&step.answers);
         step.askAgain();

@@ -8,8 +8,9 @@ namespace life {
 struct PlannedStep {
     quint64 seed = 0;
     QString person{}, deed{};
-    int pause = 0;               ///< seconds
-    QSet<QString> sheets{};      ///< that he is busy with, if he can do it to one of them
+    int pause = 0;           ///< seconds
+    QSet<QString> sheets{};  ///< that he is busy with, if he can do it to one of them
+    bool atSecondComputer = false;
     bool isInterrupted = false;  ///< a colleague does something before this person has answered
 };
 

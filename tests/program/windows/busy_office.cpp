@@ -78,6 +78,7 @@ const Given givenByPrograms[] = {
 
 BusyOffice::BusyOffice(quint64 seed)
     : person(seed % 2 ? "MANAGER" : Chance(seed).among(Office::people())),
+      m_isCareless(seed % 4 == 2),
       m_office(seed, QDateTime::currentDateTime().addDays(-30), seed % 5 == 3) {
     Chance chance(seed + 1);
     letPeopleBegin(chance);
@@ -223,6 +224,7 @@ QString BusyOffice::play(const life::Deed& deed, quint64 seed, const QString& nu
     if (outcome == Outcome::NotOffered) return {};
     m_colleagues += step.sheets;
     m_givenUp += step.givenUp;
+    m_hasMeddled |= step.isCareless;
     return glb_strUserName + ' ' + step.sentences.join(", ") +
            (outcome == Outcome::Refused ? " (not done)" : "");
 }
@@ -233,10 +235,11 @@ QString BusyOffice::letColleagueWork(const QString& number, quint64 seed) {
     colleagues.removeAll(person);
     m_office.logOn(chance.among(colleagues));
     glb_strTempPath = glb_strLocalPath;
-    for (int tries = 0; tries < 8; ++tries)
-        if (const QString story = play(drawDeed(chance, deedsAtADesk()), chance.next(), number);
-            !story.isEmpty())
-            return story;
+    for (int tries = 0; tries < 8; ++tries) {
+        const bool onShare = m_isCareless && !chance.oneIn(3);
+        const life::Deed deed = drawDeed(chance, onShare ? deedsOfCareless() : deedsAtADesk());
+        if (const QString story = play(deed, chance.next(), number); !story.isEmpty()) return story;
+    }
     return {};
 }
 
@@ -246,6 +249,7 @@ QString BusyOffice::fault(const QStringList& numbers, bool drops) {
     all.isOfSeveral = all.makesSheets = all.endsForce = all.changesLinks = all.marksAsSent = all.showsOthers =
         true;
     all.sheets = m_colleagues;
+    all.isCareless = m_hasMeddled;
     for (const DocRecord& document : m_now.documents)
         if (!m_before.find(GetDocKey(document))) m_made += document.DWGNO;
     for (const State* state : {&m_before, &m_now})
@@ -264,10 +268,11 @@ QString BusyOffice::fault(const QStringList& numbers, bool drops) {
                 for (const QByteArray& line : content.split('\n')) m_givenUp += line;
     }
     noteInForce(m_everInForce, m_now);
-    const auto found =
-        faultOf({m_before, m_now, all, Outcome::Done, m_everInForce, m_givenUp}, "the real windows");
+    const auto found = faultOf({m_before, m_now, all, Outcome::Done, m_everInForce, m_givenUp},
+                               "the real windows", m_isCareless ? checksAmongCareless(true) : allChecks());
     if (found) return found->check + ":\n" + found->text;
     m_before = m_now;
+    m_hasMeddled = false;
     m_colleagues.clear();
     return {};
 }

@@ -30,6 +30,7 @@ public:
     const QString person;  ///< at the windows
 
 private:
+    const bool m_isCareless;  ///< colleagues meddle with the share, too
     void letPeopleBegin(life::Chance& chance);
     void fillTrays();
     void hideDocument();
@@ -42,6 +43,7 @@ private:
     life::State m_now, m_before;
     QString m_outside;
     QSet<QString> m_colleagues;  ///< sheets that they have changed since the last check
+    bool m_hasMeddled = false;   ///< somebody with the share, since then
     QStringList m_made;          ///< documents that are new, and may just be opened
     QSet<QString> m_everInForce;
     QSet<QByteArray> m_givenUp;
