@@ -53,6 +53,13 @@ QString commandsInFolders(const QStringList& lines) {
     return standsBehind("'") ? R"([$`"'])" : R"([$`"])";
 }
 
+/// A workstation's own scripts are programs, too. On a share, a link to any other one could lie in their
+/// place.
+std::unique_ptr<own_settings::Writing> fillingIn(const QString& parameterFile) {
+    static const QRegularExpression shared(R"(^([ABD-Z]:|\\\\))", QRegularExpression::CaseInsensitiveOption);
+    return parameterFile.contains(shared) ? nullptr : std::make_unique<own_settings::Writing>();
+}
+
 /// Keeps the parameter files of one run, and puts them back however the run ends.
 class ParameterFiles {
 public:
@@ -60,8 +67,8 @@ public:
     ParameterFiles(const ParameterFiles&) = delete;
     ParameterFiles& operator=(const ParameterFiles&) = delete;
     ~ParameterFiles() {
-        const own_settings::Writing scripts;
         for (const files::Step& back : m_backups) try {
+                const auto own = fillingIn(back.to);
                 files::move(back.from, back.to);
             } catch (const Failure& failure) {
                 WriteErrorLog("RunUtility", failure, "Restoring " + back.to + " from " + back.from);
@@ -181,7 +188,7 @@ bool PatchExternalFile(const QString& path, const QString& input, const QString&
         line = ReplaceNoCase(ReplaceNoCase(line, outFile, outputName), inFile, programs::machineForm(input));
     const QString scratch = glb_strLocalPath.trimmed() + "\\TEMP.TXT";
     files::writeLines(scratch, lines);
-    const own_settings::Writing scripts;
+    const auto own = fillingIn(path);
     files::copy(scratch, path);
     return true;
 }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QDir>
+#include <QScopeGuard>
 #include <QtEndian>
 
 #include "docfiles/incoming_files.h"
@@ -189,6 +190,20 @@ TEST_F(Packages, UtilitiesGetEachPathAsOneArgumentAndTheirParameterFilesBack) {
     for (const char* number : {"$(touch x)", "@{[qx(touch x)]}"})
         EXPECT_THROW((void)RunUtility(drawing, number, "Script"), Failure) << "it may be a stranger's";
     EXPECT_TRUE(files::list(temp, "*.BAK").isEmpty());
+}
+
+TEST_F(Packages, UtilitiesFillInNoFileOfThePersonThatALinkOnTheShareLeadsTo) {
+    const QString drives = qEnvironmentVariable("VELLUMARK_DRIVES"), home = drives + "/person";
+    const auto back = qScopeGuard([was = qgetenv("HOME")] { qputenv("HOME", was); });
+    qputenv("HOME", QFile::encodeName(home));
+    for (const QString& folder : {home, drives + "/S"}) QDir().mkpath(folder);
+    QFile profile(home + "/.profile");
+    ASSERT_TRUE(profile.open(QFile::WriteOnly) && QFile::link(profile.fileName(), drives + "/S/plot.cfg"));
+    addUtility("Plot", "cp <INFILE> <OUTFILE>", "S:\\plot.cfg");
+    EXPECT_THROW((void)RunUtility(drawing, "plot", "Plot"), Failure);
+    ASSERT_TRUE(QFile::remove(drives + "/S/plot.cfg"));
+    files::write("S:\\plot.cfg", "name=<OUTFILE>");
+    EXPECT_TRUE(RunUtility(drawing, "plot", "Plot"));
 }
 
 TEST_F(Packages, TheIssueCommandLeavesARunningSessionsFilesAlone) {
