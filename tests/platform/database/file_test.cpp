@@ -254,6 +254,15 @@ TEST_F(DatabaseFileTest, UnderstandsColumnsAsOtherEnginesWriteThem) {
               errors::duplicate);
 }
 
+TEST_F(DatabaseFileTest, ChangesTextsThatATableToolHasFilledUpWithZeros) {
+    db.execute("UPDATE [NEWMAIN] SET [DWGNO] = 'P-100' || char(0), [TITLE] = 'Pump house' || char(0, 0)");
+    RecordSet rows(db, "NEWMAIN");
+    rows.set(u"TITLE", rows.text(u"TITLE") + "2");
+    rows.update();
+    EXPECT_EQ(db.value("SELECT [TITLE] FROM [NEWMAIN] WHERE [DWGNO] = ?", {rows.value(u"DWGNO")}),
+              "Pump house2");
+}
+
 TEST_F(DatabaseFileTest, NoticesWhatOthersDidToItsTables) {
     const auto columns = [&] { return db.read("SELECT * FROM [NEWMAIN]").columns(); };
     EXPECT_EQ(columns(), 5);

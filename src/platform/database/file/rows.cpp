@@ -30,6 +30,14 @@ private:
     sqlite3* m_database;
 };
 
+/// As it is stored, or as it already was: whoever brings rows in from elsewhere may leave zeros in them.
+QString bindable(const QString& text, const QString& statement, qsizetype at) {
+    if (!text.contains(QChar(0))) return storable(text);
+    const qsizetype conditions = statement.indexOf(u" WHERE ");
+    const bool isCompared = conditions >= 0 && at >= QStringView(statement).first(conditions).count(u'?');
+    return isCompared ? text : storable(text);
+}
+
 void put(char* at, int digits, int number) {
     for (; digits > 0; number /= 10) at[--digits] = char('0' + number % 10);
 }
@@ -133,7 +141,7 @@ void Rows::bind(const Values& values) {
                 break;
             case QMetaType::QString:
             case QMetaType::QChar:
-                bindText(at, storable(value.toString()).toUtf8());
+                bindText(at, bindable(value.toString(), m_text, i).toUtf8());
                 break;
             case QMetaType::QByteArray:
                 m_bound.push_back(value.toByteArray());
