@@ -5,6 +5,7 @@
 #include <QRegularExpression>
 #include <qpdf/QPDF.hh>
 #include <qpdf/QPDFAnnotationObjectHelper.hh>
+#include <qpdf/QPDFEmbeddedFileDocumentHelper.hh>
 #include <qpdf/QPDFFormFieldObjectHelper.hh>
 #include <qpdf/QPDFPageDocumentHelper.hh>
 #include <set>
@@ -115,6 +116,18 @@ bool hasHiddenWords(Object remark) {
            remark.getKey("/StateModel").isNull();
 }
 
+/// A portfolio's drawings are such files: its page only says so.
+QString attachedFiles(QPDF& document) {
+    try {
+        const auto files = QPDFEmbeddedFileDocumentHelper(document).getEmbeddedFiles().size();
+        if (files == 0) return {};
+        return files == 1 ? QStringLiteral("Not shown: 1 attached file.")
+                          : QStringLiteral("Not shown: %1 attached files.").arg(files);
+    } catch (const std::exception&) {
+        return "Not shown: attached files (their list is damaged).";
+    }
+}
+
 bool mentionsForm(const QString& name) {
     QFile file(name);
     const uchar* bytes = file.open(QFile::ReadOnly) ? file.map(0, file.size()) : nullptr;
@@ -146,6 +159,7 @@ void PdfForm::read(const QString& file, bool mend) {
         document.processMemoryFile("", reinterpret_cast<const char*>(bytes), size_t(content.size()));
     else
         document.processFile(file.toUtf8().constData());
+    m_attached = attachedFiles(document);
     Object form = document.getRoot().getKey("/AcroForm");
     if (form.isDictionary() && isTrue(document.getRoot().getKey("/NeedsRendering")))
         m_leftOut = "Not shown: the form, which has no fixed pages.";
@@ -188,9 +202,10 @@ bool PdfForm::readRemark(Object remark, QPDFPageObjectHelper& page, int number) 
 
 QStringList PdfForm::leftOut(int page) const {
     const int notes = m_hiddenWords.value(page);
-    return {m_leftOut, notes == 0   ? QString()
-                       : notes == 1 ? QStringLiteral("Not shown: the text of 1 note.")
-                                    : QStringLiteral("Not shown: the texts of %1 notes.").arg(notes)};
+    return {m_leftOut, m_attached,
+            notes == 0   ? QString()
+            : notes == 1 ? QStringLiteral("Not shown: the text of 1 note.")
+                         : QStringLiteral("Not shown: the texts of %1 notes.").arg(notes)};
 }
 
 void PdfForm::paint(QPainter& painter, int page) const {

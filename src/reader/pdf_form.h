@@ -39,5 +39,5 @@ private:
     QByteArray m_stamped;
     QHash<int, QList<Value>> m_values;
     QHash<int, int> m_hiddenWords;  ///< how many remarks on a page say more than is to be seen
-    QString m_leftOut;
+    QString m_leftOut, m_attached;
 };
