@@ -23,12 +23,13 @@ struct Name {
     QString days;
 };
 
-/// A letter behind figures may be a revision: "SK01A", "103-A North elevation". "Plan +1" is another floor
-/// than "Plan -1".
+/// A letter behind figures may be a revision: "SK01A", "103-A North elevation". So is P01.02, with the
+/// purpose before it. "Plan +1" is another floor than "Plan -1".
 Name readName(QString text) {
-    static const QRegularExpression letter(
-        R"((?<=\d)\p{L}(?![\p{L}\d])|(?<=\d[-_ ])\p{L}(?=[-_ ]+\p{L}{2}))"),
-        day(R"((?<!\d)(20\d\d[-_.]?[01]\d[-_.]?|\d\d[01]\d)[0-3]\d(?!\d))"),
+    static const QRegularExpression letter(R"((?<=\d)\p{L}(?![\p{L}\d])|(?<=\d[-_ ])\p{L}(?=[-_ ]+\p{L}{2})|)"
+                                           R"((?<=[-_ ])([ABDS]\d[-_ ])?[PC]\d\d\.\d\d(?!\d))"),
+        day(R"((?<!\d)((20\d\d[-_.]?[01]\d[-_.]?|\d\d[01]\d)[0-3]\d|)"
+            R"([0-3]?\d[-_.][01]?\d[-_.]20\d\d)(?!\d))"),
         part(R"((\+|(?<=[ _])-)?\d+|[\p{L}\p{M}]+)");
     Name name;
     for (auto found = day.globalMatch(text); found.hasNext();) name.days += found.next().captured();
@@ -129,12 +130,18 @@ QList<TableQuestion> numbersLike(const QStringList& parts, const QString& start 
 
 /// Some put the day, the job's number or a code before the name, or leave it out.
 QList<TableQuestion> questionsFor(const QString& name, const QStringList& parts) {
-    static const QRegularExpression job("^\\d{4,}"), code("^[^-_ ]+[-_ ]+");
+    static const QRegularExpression job("^\\d{4,}"), code("^[^-_ ]+[-_ ]+"),
+        dayOfMonth(R"(^[0-3]\d[-_.][01]\d[-_.]20\d\d)");
     const QString start = job.match(name).captured();
     const bool isDay = parts.first() != start;
     if (!start.isEmpty() && (isDay || parts.size() > 1))
         return numbersLike(parts) +
                (isDay ? numbersLike(parts, start.left(2)) : numbersLike(parts.sliced(1)));
+    if (name.contains(dayOfMonth)) {
+        QList<TableQuestion> questions = numbersLike(parts);
+        for (const char* tens : {"0", "1", "2", "3"}) questions += numbersLike(parts, tens);
+        return questions;
+    }
     const QStringList behind = readName(QString(name).remove(code)).parts;
     const bool mayBeOurs =
         behind.size() > 1 && behind.size() < parts.size() && std::ranges::any_of(behind, isFigures);
@@ -150,15 +157,21 @@ std::optional<KnownDrawing> drawingLike(const DocRecord& incoming) {
     const QStringList sheets = formsOfSheet(incoming.SHEETNO);
     // "Quay (2)" is another photograph than "Quay (1)", and what somebody has numbered anew is another
     // drawing.
-    const bool hasOwnNumber =
-        incoming.DWGNO.contains(counted) || !values::same(fnSafeTrim(incoming.DWGNO).left(2), name.left(2));
+    const QString number = withoutLegend(fnSafeTrim(incoming.DWGNO), incoming.REVDESCRIPTION);
+    const bool isStart = values::same(number.left(2), name.left(2)),
+               isEnd = !isStart && !number.isEmpty() && name.endsWith(number, Qt::CaseInsensitive);
+    const bool hasOwnNumber = incoming.DWGNO.contains(counted) || !(isStart || isEnd);
     if (theirs.parts.isEmpty() || hasOwnNumber) return {};
+    QList<TableQuestion> questions = questionsFor(name, theirs.parts);
+    // A long name's end is all that a number has room for.
+    if (const QStringList end = readName(number).parts; isEnd && !end.isEmpty())
+        questions += numbersLike(end);
     // The likest is the last. The drawing itself comes before a copy with remarks.
     QMap<std::tuple<qsizetype, qsizetype, QString>, KnownDrawing> alike;
     QMap<QString, KnownDrawing> ofOtherDay, before;  // by their drawings
     constexpr int most = 1000;                       // an office may have ten thousands of "Letter to ..."
     int rows = 0;
-    readTogether(questionsFor(name, theirs.parts), [&](qsizetype, const database::Reader& row) {
+    readTogether(questions, [&](qsizetype, const database::Reader& row) {
         if (++rows > most) return;
         const KnownDrawing ours = knownDrawing(row);
         const QString drawing = withoutLegend(ours.number, ours.legend);

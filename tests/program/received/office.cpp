@@ -369,7 +369,7 @@ Story Story::of(quint64 seed, const Convention& convention) {
     const QStringList others = convention.otherPatterns();
     for (int day = 0; day < 7; ++day) {
         Parcel parcel{.seed = chance.next(),
-                      .isOfOtherProject = seed % 3 == 0 && chance.oneIn(3),
+                      .isOfOtherProject = seed % 3 == 0 && !convention.isHinted && chance.oneIn(3),
                       .pattern = convention.pattern};
         QList<int>& next = parcel.isOfOtherProject ? ofSchool : ofBridge;
         if (chance.oneIn(4))
@@ -386,6 +386,7 @@ Story Story::of(quint64 seed, const Convention& convention) {
             if (!isAgain && chance.oneIn(6)) sent.name = Sent::Name::Downloaded;
             if (!isAgain && chance.oneIn(8)) ++sent.revision;
             if (isAgain && chance.oneIn(4)) sent.name = Sent::Name::Letter;
+            if (convention.isHinted) sent.name = Sent::Name::Senders;
             if (sent.revision >= convention.revisions()) continue;
             next[drawing] = std::max(next[drawing], sent.revision + 1);
             parcel.sent += sent;
@@ -398,7 +399,7 @@ Story Story::of(quint64 seed, const Convention& convention) {
         }
         if (seed % 3 == 0) parcel.way = Parcel::Way::Inbound;  // a drop names no project
         // Only that list says what may be a revision. With the drawings of two projects he couldn't tell.
-        if (!others.isEmpty()) parcel.way = Parcel::Way::Inbound;
+        if (!others.isEmpty() || convention.isHinted) parcel.way = Parcel::Way::Inbound;
         if (!others.isEmpty() && seed % 3 != 0 && chance.oneIn(3)) parcel.pattern = chance.among(others);
         story.parcels += parcel;
     }

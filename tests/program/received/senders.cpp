@@ -77,6 +77,9 @@ const QList<Convention>& conventions() {
         {"House 3_{f}", laterLetters},
         {"2026-15_{f}_{r}", letters},
         {"Plot_12_{f}", laterLetters},
+        {"1234-ARC-XX-{l}-DR-A-0{n}-{s}-{r}", "P01.01 P01.02 P02.01 P02.02 P03.01", {}, true},
+        {"{D} {t}", none, {}, true},
+        {"{t} {D}", none, {}, true},
         {"{n} {t}", none},
         {"St. Mary's {t}", none},
     };
@@ -133,7 +136,8 @@ QString filled(QString pattern, const Convention& convention, const Drawing& dra
         {"{t}", drawing.title},
         {"{r}", legend},
         {"{s}", revision < 2 ? "S2" : "A1"},
-        {"{d}", QDate(2026, 3, 5).addDays(23 * revision).toString("yyyyMMdd")}};
+        {"{d}", QDate(2026, 3, 5).addDays(23 * revision).toString("yyyyMMdd")},
+        {"{D}", QDate(2026, 3, 5).addDays(23 * revision).toString("dd.MM.yyyy")}};
     if (!legend.isEmpty() && pattern == convention.pattern && !pattern.contains("{r}"))
         pattern += '-' + legend;
     if (legend.isEmpty()) pattern.remove("{r}_");

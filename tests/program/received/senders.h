@@ -9,10 +9,11 @@ namespace received {
 
 struct Convention {
     /// {n} is the drawing's number, {k} a small one, {l} its level, {f} its floor, {p} its sheet, {t} its
-    /// title, {r} the revision, {s} what that may be used for, and {d} the day.
+    /// title, {r} the revision, {s} what that may be used for, {d} and {D} the day.
     QString pattern;
     QString legends;          ///< of the revisions, in their order; "." for none
     QString registered = {};  ///< the number in a side file that some of the files have
+    bool isHinted = false;    ///< that one is a revision is only said in the list of a delivery
 
     [[nodiscard]] QString legend(int revision) const;
     [[nodiscard]] int revisions() const;
