@@ -48,7 +48,7 @@ QStringList rowsStayWithTheirFiles(const Played& played) {
     QStringList faults;
     for (const DocRecord& was : played.before.documents) {
         const DocRecord* now = successorOf(was, played.after);
-        if (!now || was.FILEDESC.isEmpty() || isOffline(was) || isOffline(*now)) continue;
+        if (!now || was.FILEDESC.isEmpty() || isAway(was) || isAway(*now)) continue;
         if (isInRegister(was, u"SCAN") && !isInRegister(*now, u"SCAN")) continue;  // perhaps another document
         const QByteArray before = played.before.files.value(files::native(was.DWGFILE)),
                          after = played.after.files.value(files::native(now->DWGFILE));

@@ -47,10 +47,6 @@ Outcome takeOffline(Step& step) {
                          .done);
 }
 
-bool isAway(const DocRecord& document) {
-    return isOffline(document) || isOnRemovableMedium(document);
-}
-
 Outcome bringOnline(Step& step) {
     const auto document = step.pick(Operation::MoveFiles, isAway);
     if (!document) return Outcome::NotOffered;

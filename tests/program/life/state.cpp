@@ -141,6 +141,10 @@ QString sheetOf(const DocRecord& document) {
     return number + " Sht. " + fnSafeTrim(document.SHEETNO);
 }
 
+bool isAway(const DocRecord& document) {
+    return isOffline(document) || isOnRemovableMedium(document);
+}
+
 bool isInForce(const DocRecord& document) {
     return isInRegister(document, u"MAIN") && isIssued(document);
 }

@@ -57,6 +57,8 @@ struct State {
 [[nodiscard]] QString signOf(const QByteArray& content);
 /// All revisions of one sheet have the same: "BR-1001- Sht. 01".
 [[nodiscard]] QString sheetOf(const DocRecord& document);
+/// On a medium, from which its files may come back in place of those here.
+[[nodiscard]] bool isAway(const DocRecord& document);
 /// In force, perhaps only until its change is issued.
 [[nodiscard]] bool isInForce(const DocRecord& document);
 
