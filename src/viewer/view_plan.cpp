@@ -79,7 +79,8 @@ ViewPlan planView(const QString& path, const QString& extension) {
         return {.path = plot.path,
                 .extension = ".PDF",
                 .note = cannot + " This is the .PDF beside it" +
-                        (plot.isEarlier || isNewerCopy(path, plot.path) ? ", which is older." : ".")};
+                        (plot.isEarlier || isNewerCopy(path, plot.path) ? ", which is older." : "."),
+                .isEarlier = plot.isEarlier};
     const QString program = programFor(kind);
     return {.title = unavailable,
             .reason = cannot + (program.isEmpty() ? " No program for them is set up on this workstation."

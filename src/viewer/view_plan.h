@@ -7,7 +7,8 @@
 struct ViewPlan {
     QString path{}, extension{};
     QString title{}, reason{};
-    QString note{};  ///< shown under the page
+    QString note{};          ///< shown under the page
+    bool isEarlier = false;  ///< the document has changed since: nobody is to be given it
 };
 
 /// Asks for the right to view documents, and for that of this document's trustees.

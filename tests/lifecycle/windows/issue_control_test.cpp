@@ -1,12 +1,14 @@
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QLineEdit>
+#include <QPdfWriter>
 #include <QPlainTextEdit>
 #include <QTemporaryDir>
 #include <QTest>
 
 #include "config/windows/property_grid.h"
 #include "desktop/desk_documents.h"
+#include "docfiles/outdated_files.h"
 #include "foundation/db_access.h"
 #include "lifecycle/archive/relations.h"
 #include "lifecycle/issue/release.h"
@@ -386,6 +388,38 @@ TEST_F(IssueControl, EachPrintedCopyNamesItsRecipient) {
     EXPECT_TRUE(pages.value(0).contains("Copy for ANN") && pages.value(1).contains("Copy for BOB"))
         << pages.join('|').toStdString();
     EXPECT_TRUE(QFile::exists(folder.filePath("plot_2.pdf")));
+}
+
+TEST_F(IssueControl, ABatchPrintsThePdfBesideADrawingThatOnlyACadProgramShows) {
+    openDesktop();
+    const DocRecord document = changed("BR-300-A", &DocRecord::EXT, ".DWG");
+    const QString drawing = document.FILEDESC + ".DWG";
+    files::write(drawing, QByteArray("AC1032\0\0", 8));
+    const QTemporaryDir folder;
+    QPrinter printer;
+    printer.setOutputFileName(folder.filePath("plot.pdf"));
+    const auto reasonNotToPrint = [&] {
+        DocumentPrinter engine(printer);
+        return plotDocument(document, {.utility = internalPlot}, engine).reason;
+    };
+    EXPECT_TRUE(reasonNotToPrint().contains("DWG files can't be shown here"));
+    QPdfWriter plot(files::native(document.FILEDESC + ".PDF"));
+    QPainter(&plot).drawText(1000, 1000, "Deck");
+    EXPECT_EQ(reasonNotToPrint(), "");
+    outdatePlot(drawing, {});
+    EXPECT_TRUE(reasonNotToPrint().contains("from before the last change"));
+
+    selectDocument("BR-300-A");
+    SaveDeskDocMark(CurrentDocument::key(), true);
+    for (const char* application : {"[INTERNAL]", "A COLLEAGUE'S CAD"}) {
+        changed("BR-300-A", &DocRecord::APP, application);
+        whenOpen("frmBatch", [](Form& window) {
+            const auto& listed = *window.findChild<Grid*>("grdBatchPlot");
+            EXPECT_TRUE(listed.isTicked(listed.firstRow(), 0));
+            press(window, "EXIT");
+        });
+        choose("mnuhdrBatch");
+    }
 }
 
 TEST_F(IssueControl, ADrawingThatTakesForeverCanBeStopped) {

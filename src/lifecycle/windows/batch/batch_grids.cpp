@@ -1,8 +1,10 @@
 #include "lifecycle/windows/batch/batch_grids.h"
 
+#include "config/applications.h"
 #include "config/state.h"
 #include "desktop/desk_documents.h"
 #include "docfiles/app_table.h"
+#include "docfiles/applications.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "register/read.h"
@@ -16,6 +18,15 @@ enum PlotColumn { Select, FileName, Utility = 8, Attn, Redline, WaterMark, Range
 
 QStringList cellsOf(const DocRecord& document) {
     return {document.DWGNO, document.SHEETNO, document.DBSOURCE, document.TITLE, document.APP, document.EXT};
+}
+
+/// A colleague's workstation may call the application by another name, or have had none for such files.
+/// Without one this program prints what it can show.
+QString plotCommandFor(const DocRecord& document) {
+    const QString application = fnSafeTrim(document.APP);
+    if (GetAppExt(application)) return GetAppPlotCommand(application);
+    const QString here = GetAppNameForExt(fnSafeTrim(document.EXT));
+    return here.isEmpty() ? internalPlot : GetAppPlotCommand(here);
 }
 
 }  // namespace
@@ -90,7 +101,7 @@ PlotGrid::PlotGrid()
 }
 
 void PlotGrid::addDocument(const DocRecord& document) {
-    const QString utility = GetAppPlotCommand(fnSafeTrim(document.APP));
+    const QString utility = plotCommandFor(document);
     addRow(QStringList{values::text(!utility.isEmpty()), document.DWGFILE} + cellsOf(document) +
            QStringList{utility, "", "False", "True", "ALL", "1", "False"});
 }

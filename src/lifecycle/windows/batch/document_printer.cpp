@@ -11,6 +11,7 @@
 #include "platform/values/values.h"
 #include "platform/wait/wait.h"
 #include "viewer/markups.h"
+#include "viewer/view_plan.h"
 
 namespace {
 
@@ -49,7 +50,11 @@ DocumentPrinter::~DocumentPrinter() {
 
 int DocumentPrinter::open(const QString& file, bool redlines) {
     require(files::exists(file), "The file is not there.");
-    m_reading = std::make_unique<drawing::Reading>(files::native(file), GetExtension(file));
+    const ViewPlan shown = planView(file, GetExtension(file));
+    require(!shown.path.isEmpty(), shown.reason);
+    require(!shown.isEarlier,
+            "Its .PDF is from before the last change. Open the drawing, and plot it from its own program.");
+    m_reading = std::make_unique<drawing::Reading>(files::native(shown.path), shown.extension);
     QObject::connect(m_reading.get(), &drawing::Reading::failed, m_reading.get(),
                      [this](const QString& why) { m_unreadable = why; });
     const auto pages = std::make_shared<int>();
