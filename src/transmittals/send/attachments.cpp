@@ -4,8 +4,10 @@
 
 #include "docfiles/file_moves.h"
 #include "docfiles/numbers.h"
+#include "docfiles/outdated_files.h"
 #include "docfiles/packages.h"
 #include "docfiles/title_file.h"
+#include "docfiles/utilities.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
@@ -42,11 +44,19 @@ QString realName(const DocRecord& document) {
     return nameOfNewFile({}, document.DWGNO, document.SHEETNO, document.REVDESCRIPTION);
 }
 
-QString fileToSend(const DocRecord& document) {
-    const QString file = fnSafeTrim(document.DWGFILE);
+QString fileToSend(const QString& file) {
     if (!files::exists(file)) throw Failure("File not found: " + file, failures::fileNotFound);
     if (files::size(file) == 0) throw Failure("The file is empty: " + file);
     return file;
+}
+
+/// The .PDF that was plotted from a drawing, for who is to get that and not the drawing. Empty when there is
+/// none, or where the site has a converter of its own.
+QString plotInPlaceOf(const QString& drawing, const QString& format) {
+    if (!values::same(format, u"PDF") || readUtility(format)) return {};
+    const Plot plot = plotOf(drawing);
+    if (plot.isEarlier) throw Failure("Its .PDF is from before the last change");
+    return plot.path.isEmpty() ? QString() : fileToSend(plot.path);
 }
 
 }  // namespace
@@ -93,7 +103,7 @@ QString Attachments::packageMember(const DocRecord& document) {
     if (m_files.contains(variant)) return m_files[variant];
     QString member;
     orLeaveOut(document.DWGNO + " sht " + document.SHEETNO, [&] {
-        (void)fileToSend(document);
+        (void)fileToSend(fnSafeTrim(document.DWGFILE));
         // A package has no folders, and two numbers may make one name.
         QString name = realName(document);
         for (int number = 2; m_memberNames.contains(name.toUpper()); ++number)
@@ -141,7 +151,8 @@ QString Attachments::package(const QString& name, const QStringList& members) {
 }
 
 QString Attachments::make(const DocRecord& document, const QString& format, const QString& compression) {
-    const QString original = fileToSend(document), sideFile = fnSafeTrim(document.FILEDESC) + ".V_I";
+    const QString original = fileToSend(fnSafeTrim(document.DWGFILE)),
+                  sideFile = fnSafeTrim(document.FILEDESC) + ".V_I";
     const QString name = realName(document);
     if (compression == u"VZP2") throw Failure("VZP Not supported in this version");
     if (compression == u"VMPACKAGE")
@@ -150,12 +161,17 @@ QString Attachments::make(const DocRecord& document, const QString& format, cons
     // The side file of an earlier package would be packed with the whole set.
     if (!values::same(sideFile, original) && files::exists(sideFile))
         quietly([&] { files::remove(sideFile); });
-    const QString source = asItIs(format) ? original : through(format, original, name, false);
+    const auto copied = [&](const QString& file, const QString& extension) {
+        const QString copy = newPlace(name + extension);
+        transferOrThrow({.steps = {{file, copy}}});
+        return copy;
+    };
+    const QString plot = plotInPlaceOf(original, format);
+    const QString source = asItIs(format)    ? original
+                           : !plot.isEmpty() ? copied(plot, ".PDF")
+                                             : through(format, original, name, false);
     if (!asItIs(compression)) return through(compression, source, name, m_wholeSet);
-    if (!asItIs(format)) return source;
-    const QString copy = newPlace(name + fnSafeTrim(document.EXT));
-    transferOrThrow({.steps = {{original, copy}}});
-    return copy;
+    return asItIs(format) ? copied(original, fnSafeTrim(document.EXT)) : source;
 }
 
 QString Attachments::through(const QString& utility, const QString& source, const QString& name,

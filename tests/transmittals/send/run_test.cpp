@@ -1,6 +1,7 @@
 #include "transmittals/send/run.h"
 
 #include "config/settings.h"
+#include "docfiles/outdated_files.h"
 #include "docfiles/packages.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/zip/entries.h"
@@ -391,6 +392,22 @@ TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
     EXPECT_EQ(run(), QList({0}));
     EXPECT_EQ(namesIn(smtp.received()[4].files.value(1)), QStringList({".JBS", ".PDF", ".XCM"}));
     EXPECT_TRUE(smtp.received()[4].files[0].startsWith("READER of"));
+
+    // A drawing's own .PDF needs no converter.
+    files::write(read(notes).FILEDESC + ".PDF", "the plot");
+    const auto sendAsPdf = [&](const char* compression) {
+        prepare("READER", {notes});
+        distribution->rows[0].sendFormat = "PDF";
+        distribution->rows[0].compression = compression;
+        return run();
+    };
+    for (const char* compression : {"ORIGINAL", "INTERNAL"}) EXPECT_EQ(sendAsPdf(compression), QList({0}));
+    EXPECT_EQ(smtp.received()[5].names.value(1), "BR-300_01_A.PDF");
+    EXPECT_EQ(smtp.received()[5].files.value(1).trimmed(), "the plot");
+    EXPECT_EQ(namesIn(smtp.received()[6].files.value(1)), QStringList({".PDF"}));
+    outdatePlot(read(notes).DWGFILE, {});
+    EXPECT_TRUE(sendAsPdf("ORIGINAL").isEmpty());
+    EXPECT_TRUE(told().endsWith("Its .PDF is from before the last change"));
 
     // Replaced since it was put on the transmittal.
     prepare("READER", {{archived.DWGNO, archived.SHEETNO, "MAIN"}});
