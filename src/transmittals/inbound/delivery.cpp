@@ -22,7 +22,7 @@ namespace {
 
 const QString repeats = QStringLiteral("Doc No already exists in list"),
               comesAlong = QStringLiteral("Comes along with "),
-              packed = QStringLiteral("A package: select it by itself to list its documents");
+              packed = QStringLiteral("A package: select it without other files to list its documents");
 
 }  // namespace
 

@@ -155,7 +155,8 @@ TEST_F(Receiving, WhatNoSideFileSaysIsTakenFromOurRevision) {
 
 TEST_F(Receiving, APackageThatIsSelectedWithItsTransmittalStaysInTheList) {
     delivery.receive({file("TR4-1.HTML"), file("TR4-1.VZP")});
-    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Ok|A package: select it by itself to list its documents");
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS),
+              "Ok|A package: select it without other files to list its documents");
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), "TR4-1.VZP");
     EXPECT_FALSE(files::exists(registered("TR4-1", "1").FILEDESC + ".VZP"));

@@ -9,11 +9,13 @@
 #include <QTimer>
 
 #include "config/windows/property_grid.h"
+#include "docfiles/packages.h"
 #include "foundation/db_access.h"
 #include "platform/files/files.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/status_bar.h"
 #include "platform/windows/tool_bar.h"
+#include "platform/zip/zip.h"
 #include "register/folders.h"
 #include "register/read.h"
 #include "support/desktop.h"
@@ -62,6 +64,30 @@ protected:
     const QString incoming = "C:\\In\\Minutes.TXT";
     QObject timers;
 };
+
+TEST_F(InboundPages, ListsTheDocumentsOfAllPackagesThatAreSelectedTogether) {
+    QStringList chosen;
+    for (const QString name : {"NEW-1_01_A", "NEW-2_01_A", "NEW-3_01_A"}) {
+        const QString base = "C:\\In\\" + name;
+        files::write(base + ".TXT", name.toLatin1());
+        files::write(base + ".V_I",
+                     "Title File\r\nDWGNO\r\n" + name.left(5).toLatin1() + "-A\r\nEXT\r\n.TXT\r\n");
+        zips::pack({base + ".TXT", base + ".V_I"}, base + ".VZP", PackagePassword());
+        chosen += '"' + files::native(base + ".VZP") + '"';
+    }
+    files::write("C:\\In\\NEW-2_01_A.VZP", "cut off");
+    ASSERT_TRUE(centre().showPage(CentrePage::Inbound));
+    press("NEW");
+    EXPECT_TRUE(control("gridXmitInDetails0").enter("FROM", "Smith"));
+    whenShown("vmCmdlg", [&](QWidget& chooser) {
+        chooser.findChild<QLineEdit*>("fileNameEdit")->setText(chosen.join(' '));
+        static_cast<QDialog&>(chooser).accept();
+    });
+    press("SELECT");
+    ASSERT_EQ(list().rowCount() - list().firstRow(), 2);
+    EXPECT_EQ(list().text(1, 4) + ' ' + list().text(2, 4), "NEW-1-A NEW-3-A");
+    EXPECT_EQ(person.messages.size(), 1) << "about the second";
+}
 
 TEST_F(InboundPages, ReceivesSolvesAClashImportsAndFindsTheDelivery) {
     files::write("C:\\In\\Minutes.V_I", "Title File\r\nDWGNO\r\nBR-300-A\r\nSHEETNO\r\n01\r\nREVD\r\nA\r\n");

@@ -7,6 +7,7 @@
 #include "config/applications.h"
 #include "config/windows/property_grid.h"
 #include "docfiles/packages.h"
+#include "foundation/report.h"
 #include "lifecycle/windows/create/file_choice.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
@@ -191,10 +192,11 @@ void InboundPage::ExternalGet() {
     m_delivery.SaveGridXmitIn();
     const QStringList paths = ChooseDocumentFiles(&centre(), severalFiles("Select files to import"));
     if (paths.isEmpty()) return;
-    if (paths.size() == 1 && isPackage(paths.first()))
-        m_delivery.receivePackage(paths.first());
-    else
+    if (!std::ranges::all_of(paths, isPackage))
         m_delivery.receive(paths);
+    else  // a transmittal may have come as one for each drawing
+        for (const QString& package : paths)
+            attempt("Import:\r\n", [&] { m_delivery.receivePackage(package); });
     tellWaiting();
 }
 
