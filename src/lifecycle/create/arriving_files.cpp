@@ -134,7 +134,8 @@ bool isWorthTelling(const QString& beside) {
 }
 
 QString noteOnArchive(const QString& file) {
-    return values::same(GetExtension(file), u".ZIP")
+    static const QStringList archives = {".ZIP", ".ZIPX", ".7Z", ".RAR"};
+    return archives.contains(GetExtension(file), Qt::CaseInsensitive)
                ? "It stays packed. If it holds drawings, unpack it, and select them instead"
                : QString();
 }

@@ -25,8 +25,8 @@ void markEarlierFiles(QList<ArrivingFile>& arriving, const QString& type, const 
 [[nodiscard]] bool isWorthTelling(const QString& beside);
 /// The names of those beside it.
 [[nodiscard]] QStringList companionsOf(const QString& file);
-/// Of a ZIP archive, which becomes one document whatever it holds; empty for any other file. One that holds a
-/// single document has been unpacked before.
+/// Of an archive, which becomes one document whatever it holds; empty for any other file. A ZIP
+/// archive with a single document has been unpacked before.
 [[nodiscard]] QString noteOnArchive(const QString& file);
 /// Copies all of them to a base name, or none.
 void copyArriving(const QList<ArrivingFile>& arriving, const QString& base);

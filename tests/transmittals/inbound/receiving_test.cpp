@@ -107,12 +107,13 @@ TEST_F(Receiving, ADocumentThatWasSentCompressedIsRegisteredItself) {
     zips::pack({empty}, "C:\\In\\Z-6_01_A.ZIP", {});
     delivery.receive({"C:\\In\\Z-1_01_A.ZIP", "C:\\In\\Z-2_01_A.zip", "C:\\In\\Z-3_01_A.ZIP",
                       file("Z-4_01_A.ZIP"), "C:\\In\\Z-5_01_B.pdf.zip", "C:\\In\\Z-6_01_A.ZIP",
-                      "C:\\In\\Z-7_01_A.zip", "C:\\In\\attachments.zip",
+                      "C:\\In\\Z-7_01_A.zip", file("Z-8_01_A.rar"), "C:\\In\\attachments.zip",
                       "C:\\In\\download-20260328-001.zip"});
     EXPECT_EQ(delivery.rows().last().DWGNO, "BR-100-C") << "a revision of ours";
     EXPECT_TRUE(delivery.rows()[2].COMMENTS.startsWith("Ok. It stays packed")) << "several documents";
+    EXPECT_TRUE(delivery.rows()[7].COMMENTS.startsWith("Ok. It stays packed")) << "of another program";
     const QString unpacked = delivery.rows()[0].PATH;
-    EXPECT_EQ(runImport(), "7 imported, 0 failed");
+    EXPECT_EQ(runImport(), "8 imported, 0 failed");
     EXPECT_EQ(files::read(registered("Notes/1").DWGFILE), "Notes.PDF");
     EXPECT_EQ(files::read(registered("Z-7-A").DWGFILE), "Quay.DWG");
     EXPECT_EQ(files::read(registered("Z-5-B").DWGFILE), "Z-5_01_B.PDF");
