@@ -144,7 +144,10 @@ QString TextDocument::decoded(const QByteArray& bytes) const {
 Format drawing::textFormat() {
     return {"Text",
             {".TXT", ".LOG", ".CSV"},
-            [](QByteArrayView start) { return !start.isEmpty() && isText(start); },
+            // Of a text with layout people would see commands.
+            [](QByteArrayView start) {
+                return !start.isEmpty() && isText(start) && !start.startsWith(QByteArrayView("{\\rtf"));
+            },
             [](const QString& file, const Stop&) -> std::unique_ptr<Document> {
                 return std::make_unique<TextDocument>(file);
             },

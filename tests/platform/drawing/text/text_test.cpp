@@ -71,4 +71,5 @@ TEST(Texts, OpenAtOnceHoweverLargeTheyAre) {
 TEST(Texts, AreNotWhatOnlyHasTheirName) {
     EXPECT_EQ(said([] { Shown(QByteArray("MZ\0\1\2\3", 6), ".TXT"); }), "The file is no text.");
     EXPECT_EQ(Shown(QByteArray("MZ\0\1\2\3", 6), ".EXE").document, nullptr);
+    EXPECT_EQ(Shown("{\\rtf1\\ansi Notes}", ".RTF").document, nullptr) << "commands between the words";
 }
