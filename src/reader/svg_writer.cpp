@@ -120,6 +120,7 @@ void SvgWriter::open(const QXmlStreamReader& element) {
     std::vector<Close>& closes = m_open.back().closes;
     const bool textual = name == QLatin1String("text") || name == QLatin1String("tspan");
     if (!m_spans.empty() && !textual) return;  // such as a link around a part of a text
+    if (inSwitch) openCase(attributes, formatted, closes);
     if (formatted) return start("defs", {});
     if (defined.contains(name)) return define(name, attributes, closes);
     if (m_outline && drawn.contains(name)) {
@@ -156,6 +157,16 @@ void SvgWriter::close() {
             m_to.writeEndElement();
     if (m_open.back().name == QLatin1String("clipPath")) m_outline = false;
     m_open.pop_back();
+}
+
+/// A switch draws the first of its elements whose conditions are met. Here one may be written as several,
+/// such as the lines of a text; and a formatted text gives way to the next one.
+void SvgWriter::openCase(const Attributes& attributes, bool formatted, std::vector<Close>& closes) {
+    Values conditions;
+    for (const char* which : {"requiredFeatures", "requiredExtensions", "systemLanguage"})
+        conditions.append(Value{which, formatted ? QStringLiteral("none") : valueOf(attributes, which)});
+    start("g", {}, conditions);
+    closes.push_back({});
 }
 
 /// The library puts every drawing in the middle of its page, as large as it fits.

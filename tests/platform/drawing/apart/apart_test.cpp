@@ -418,6 +418,11 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
          "fill='red'/>"
          "<path d='M20 0h9v9z' fill='red' fill-opacity='.2'/><path d='M30 0h9v9z' fill='blue'/>"
          "<path d='M40 0h9v9z' fill='red'/><path d='M50 0h9v9z' fill='#f7a320'/>"},
+        {"what stands in for formatted texts",
+         "<switch><foreignObject width='9' height='9'><p>A</p></foreignObject><text x='20' y='20'>A<tspan "
+         "x='20' y='40'>B</tspan></text></switch>"
+         "<switch><rect systemLanguage='none' width='9' height='9'/><rect width='9' height='5'/></switch>",
+         "<text x='20' y='20'>A</text><text x='20' y='40'>B</text><rect width='9' height='5'/>"},
         {"style sheets",
          "<style>/* } */ *[layerid=\"1\"], #b {stroke:red} line{stroke:blue!important;stroke-width:3}"
          "@media print{line{stroke:none}} g.a > * + path{fill:red} g path:not(g){fill:blue}</style>"
