@@ -174,6 +174,8 @@ void PdfForm::read(const QString& file, bool mend) {
             const bool hasLook = !entry(one.getAppearanceDictionary(), "/N").isNull();
             if (one.getSubtype() != "/Widget") {
                 if (hasHiddenWords(one.getObjectHandle())) ++m_hiddenWords[number];
+                if (one.getSubtype() == "/3D" || one.getSubtype() == "/RichMedia")
+                    m_leftOut = "Not shown: models that can be turned, or films.";
                 changed |= !hasLook && readRemark(one.getObjectHandle(), page, number);
                 continue;
             }

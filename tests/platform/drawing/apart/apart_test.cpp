@@ -214,13 +214,14 @@ TEST(Apart, SaysWhatItLeavesOut) {
                   .leftOut,
               "Not shown: the outlines of letters, the spacing of letters, shadows and blurs.");
 
-    const auto notes = [](const QByteArray& entries) {
-        const QByteArray note =
-            "<</Type/Annot/Rect[9 9 50 50]/Subtype/Square/Contents(Too low)" + entries + ">>";
+    const auto notes = [](const QByteArray& entries, const QByteArray& kind = "/Square/Contents(Too low)") {
+        const QByteArray note = "<</Type/Annot/Rect[9 9 50 50]/Subtype" + kind + entries + ">>";
         return pdfOf({"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
                       "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]/Annots[" + note + note + "]>>"});
     };
     EXPECT_EQ(Shown(notes(""), ".PDF").document->page(0).leftOut, "Not shown: the texts of 2 notes.");
+    EXPECT_EQ(Shown(notes("", "/3D"), ".PDF").document->page(0).leftOut,
+              "Not shown: models that can be turned, or films.");
     // What a CAD program says of its own letters, which are drawn.
     EXPECT_EQ(Shown(notes("/T(SHX Text)"), ".PDF").document->page(0).leftOut, "");
 
