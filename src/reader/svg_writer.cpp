@@ -135,7 +135,16 @@ void SvgWriter::open(const QXmlStreamReader& element) {
     if (name == QLatin1String("use") && m_definitions.isSymbol(linkOf(attributes).mid(1)))
         return openSymbol(attributes, changed, closes);
     if (textual) return openText(name, attributes, changed);
+    if (name == QLatin1String("line")) lengthenDot(attributes, changed);
     start(written, attributes, changed);
+}
+
+/// Of a line without a length, which is a dot, the library makes a bar that grows with the scale.
+void SvgWriter::lengthenDot(const Attributes& attributes, Values& changed) {
+    const double at = length(valueOf(attributes, "x1"));
+    if (at == length(valueOf(attributes, "x2")) &&
+        length(valueOf(attributes, "y1")) == length(valueOf(attributes, "y2")))
+        changed.append(Value{"x2", QString::number(at + 1e-5, 'g', 15)});
 }
 
 void SvgWriter::close() {

@@ -424,6 +424,10 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
          "x='20' y='40'>B</tspan></text></switch>"
          "<switch><rect systemLanguage='none' width='9' height='9'/><rect width='9' height='5'/></switch>",
          "<text x='20' y='20'>A</text><text x='20' y='40'>B</text><rect width='9' height='5'/>"},
+        {"dots",
+         "<line transform='scale(4)' stroke='red' stroke-width='2' stroke-linecap='square' x1='12' y1='12' "
+         "x2='12' y2='12'/>",
+         "<rect x='44' y='44' width='8' height='8' fill='red'/>"},
         {"style sheets",
          "<style>/* } */ *[layerid=\"1\"], #b {stroke:red} line{stroke:blue!important;stroke-width:3}"
          "@media print{line{stroke:none}} g.a > * + path{fill:red} g path:not(g){fill:blue}</style>"
