@@ -34,14 +34,20 @@ QString headerText(const QByteArray& value) {
     static const QRegularExpression encoded(R"(=\?([^?*]++)[^?]*+\?([BbQq])\?([^?]*)\?=(?:\s+(?==\?))?)");
     const QString all = files::fromUnknown(value);
     QString text;
+    QByteArray bytes, letters;  // of words that follow each other: some programs divide a letter among two
     qsizetype at = 0;
     for (const QRegularExpressionMatch& word : encoded.globalMatch(all)) {
-        QByteArray bytes = word.captured(3).toLatin1();
-        bytes = word.captured(2).toUpper() == u"B" ? QByteArray::fromBase64(bytes)
-                                                   : fromQuotedPrintable(bytes.replace('_', ' '));
-        text += all.mid(at, word.capturedStart() - at) + decoded(bytes, word.captured(1).toLatin1());
+        if (word.capturedStart() > at || word.captured(1).toLatin1() != letters)
+            text += decoded(std::exchange(bytes, {}), letters);
+        text += all.mid(at, word.capturedStart() - at);
+        letters = word.captured(1).toLatin1();
+        const QByteArray packed = word.captured(3).toLatin1();
+        bytes += word.captured(2).toUpper() == u"B"
+                     ? QByteArray::fromBase64(packed)
+                     : fromQuotedPrintable(QByteArray(packed).replace('_', ' '));
         at = word.capturedEnd();
     }
+    text += decoded(bytes, letters);
     return (text + all.mid(at)).simplified();
 }
 

@@ -23,7 +23,8 @@ TEST(KeptMail, IsShownAsPeopleReadIt) {
         read("Received: from there;\r\n Mon, 21 Dec 2026\r\n"
              "From: =?utf-8?B?S8O2aGxlciwgQW5uYQ==?= <anna@x.example>\r\nTo: office@x.example,\r\n "
              "ben@x.example\r\n"
-             "SUBJECT: =?iso-8859-1?Q?Lift_sh=E4ft_=96_5_=80:?=\r\n =?utf-8?Q?_too_narrow?=\r\n"
+             "SUBJECT: =?iso-8859-1?Q?Lift_sh=E4ft_=96_5_=80:?=\r\n =?utf-8?Q?_too_narrow_f=C3?=\r\n "
+             "=?utf-8?Q?=BCr_5?=\r\n"
              "Content-Type: multipart/mixed;\r\n boundary=\"=_out\"\r\n\r\nfor old programs\r\n--=_out\r\n"
              "Content-Type: multipart/alternative; boundary=in\r\n\r\n--in\r\n"
              "Content-Type: text/plain; charset=utf-8\r\nContent-Transfer-Encoding: quoted-printable\r\n\r\n"
@@ -33,9 +34,10 @@ TEST(KeptMail, IsShownAsPeopleReadIt) {
              plan +
              "--=_out\r\nContent-Type: text/plain; name=\"=?utf-8?Q?Ma=C3=9Fe?=.txt\"\r\n\r\n1 "
              "m\r\n--=_out--\r\n"),
-        QString::fromUtf8("From: Köhler, Anna <anna@x.example>\nTo: office@x.example, ben@x.example\n"
-                          "Subject: Lift shäft – 5 €: too narrow\nAttachments: Grundriß B.pdf, Maße.txt\n\n"
-                          "Grüße, Anna\r\n\n"));
+        QString::fromUtf8(
+            "From: Köhler, Anna <anna@x.example>\nTo: office@x.example, ben@x.example\n"
+            "Subject: Lift shäft – 5 €: too narrow für 5\nAttachments: Grundriß B.pdf, Maße.txt\n\n"
+            "Grüße, Anna\r\n\n"));
     EXPECT_EQ(read("From: a@x.example\nContent-Type: text/html; "
                    "charset=windows-1252\nContent-Transfer-Encoding: base64\n\n" +
                    QByteArray("<html><style>p {}</style><!-- <p>no</p> --><body><p>Gr&uuml;\xDF"
