@@ -20,6 +20,7 @@
 #include "platform/files/file_set.h"
 #include "platform/files/held.h"
 #include "platform/files/lock.h"
+#include "platform/files/read_only.h"
 #include "platform/values/failure.h"
 #include "platform/wait/background.h"
 #include "register/document_files.h"
@@ -55,11 +56,6 @@ void requireFolder(const QString& source) {
 
 bool hasExtension(const QString& path, const QString& extension) {
     return values::same(fnGetFileExt(path), extension);
-}
-
-void removeFile(const QString& path) {
-    if (files::readOnly(path)) files::setReadOnly(path, false);
-    files::remove(path);
 }
 
 bool onFiles(const std::function<void()>& work) {
@@ -118,7 +114,7 @@ void leave(const QString& from, const QString& to, const FileStamps& originals, 
             files::copy(step.from, step.to);
         }
         // What can't be deleted is a copy too many.
-        quietly([&] { removeFile(step.from); });
+        quietly([&] { files::removeReadOnly(step.from); });
     }
 }
 
@@ -150,7 +146,8 @@ bool storeOrTakeBack(const QList<files::Step>& copied, const QStringList& before
     const database::Doubt doubt;
     if (store()) return true;
     for (const files::Step& step : copied)
-        if (!doubt && !before.contains(step.to, Qt::CaseInsensitive)) quietly([&] { removeFile(step.to); });
+        if (!doubt && !before.contains(step.to, Qt::CaseInsensitive))
+            quietly([&] { files::removeReadOnly(step.to); });
     return false;
 }
 
@@ -233,7 +230,7 @@ bool MoveFile(const QString& source, const QString& target, MoveMode mode, const
                        obsolete.append(step.from);
                }
                run(transfer);
-               for (const QString& file : obsolete) removeFile(file);
+               for (const QString& file : obsolete) files::removeReadOnly(file);
            });
 }
 
@@ -256,7 +253,7 @@ QString freeBase(const QString& base) {
 bool DeleteFileSet(const QString& base) {
     QString problem;
     for (const QString& file : files::set(base == "FOLIANT" ? workingBase() : fnSafeTrim(base))) try {
-            removeFile(file);
+            files::removeReadOnly(file);
         } catch (const Failure& failure) {
             problem = failure.description();
         }

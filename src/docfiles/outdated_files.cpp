@@ -8,6 +8,7 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "platform/files/files.h"
+#include "platform/files/read_only.h"
 #include "platform/values/values.h"
 #include "register/document_state.h"
 
@@ -57,8 +58,7 @@ QString recycleEarlierType(const DocRecord& before, const DocRecord& now, const 
             told = "The earlier " + GetFileNameOfPath(earlier) + " of " + sheetName(now) + " is at " +
                    keepInRecycle(earlier, now);
             // Somebody may look at it in a program of his own.
-            if (files::readOnly(earlier)) files::setReadOnly(earlier, false);
-            files::remove(earlier);
+            files::removeReadOnly(earlier);
         });
     return told;
 }

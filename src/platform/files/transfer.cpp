@@ -12,6 +12,7 @@
 #include "platform/files/files.h"
 #include "platform/files/held.h"
 #include "platform/files/incoming.h"
+#include "platform/files/read_only.h"
 #include "platform/files/swap_journal.h"
 #include "platform/values/failure.h"
 
@@ -179,9 +180,19 @@ void files::handOver(const QString& path) {
 
 void files::remove(const QString& path) {
     if (readOnly(path)) throw Failure("Permission denied: " + path, failures::permissionDenied);
+    removeReadOnly(path);
+}
+
+void files::removeReadOnly(const QString& path) {
     const QString place = native(path);
     take(place, Taking::Changed);
-    disk::remove(place);
+    try {
+        disk::remove(place);
+    } catch (const Failure&) {
+        if (!exists(path) || !readOnly(path)) throw;
+        setReadOnly(path, false);  // which only the file's owner can do, and only some machines ask for
+        disk::remove(place);
+    }
 }
 
 void files::copy(const QString& from, const QString& to) {

@@ -23,6 +23,7 @@
 #include "platform/files/lines.h"
 #include "platform/files/lock.h"
 #include "platform/files/own_settings.h"
+#include "platform/files/read_only.h"
 #include "platform/files/swap_journal.h"
 #include "platform/settings/ini.h"
 #include "support/disk_trouble.h"
@@ -360,6 +361,23 @@ TEST_F(Files, AreNotWaitedForWhenSomethingElseLiesInTheirPlace) {
     pipe(".~left.txt.lock.rmlock");
     for (const char* name : {"C:\\DATA\\PIPE.TXT", "C:\\DATA\\LEFT.TXT"})
         EXPECT_EQ(failureOf([&] { const files::Lock lock(name); }), failures::permissionDenied);
+}
+
+TEST_F(Files, ThatColleaguesHaveProtectedCanBeTakenAwayButNotByMistake) {
+    if (::geteuid() != 0) GTEST_SKIP() << "only root can make a colleague's file";
+    const QString file = "C:\\DATA\\ISSUED.PDF";
+    files::createFolder("C:\\DATA");
+    files::write(file, "his");
+    ASSERT_EQ(::chmod(qPrintable(files::native(file)), 0444), 0);
+    for (QString folder = files::native("C:\\DATA"); folder != QDir::tempPath();
+         folder = QFileInfo(folder).path())
+        ASSERT_EQ(::chmod(qPrintable(folder), 0777), 0);
+    constexpr uid_t somebodyElse = 65534;
+    ASSERT_EQ(::seteuid(somebodyElse), 0);
+    EXPECT_EQ(failureOf([&] { files::remove(file); }), failures::permissionDenied);
+    EXPECT_EQ(failureOf([&] { files::removeReadOnly(file); }), -1);
+    ASSERT_EQ(::seteuid(0), 0);
+    EXPECT_FALSE(files::exists(file));
 }
 
 TEST_F(Files, OfAnAdministratorAreThoseThatWereLookedAt) {
