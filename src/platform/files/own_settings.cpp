@@ -73,10 +73,14 @@ bool isServiceOfSession(const QString& place) {
            (place.startsWith(folder + "/dbus-1/") || place.startsWith(folder + "/systemd/"));
 }
 
-/// Only who runs the desktop as root can write there at all.
+/// Only who runs the desktop as root can write there at all. His drives may lie there, too, as where he has
+/// built the program in /usr/local/src.
 bool isSystems(const QString& place) {
     const QStringView folders[] = {u"/etc/", u"/usr/", u"/var/spool/"};
-    return std::ranges::any_of(folders, [&](QStringView folder) { return place.startsWith(folder); });
+    const QString drive = QFileInfo(files::driveFolder('C')).canonicalFilePath() + '/';
+    return std::ranges::any_of(folders, [&](QStringView folder) {
+        return place.startsWith(folder) && !(drive.startsWith(folder) && place.startsWith(drive));
+    });
 }
 
 #else

@@ -299,6 +299,11 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
     qputenv("VELLUMARK_DRIVES", QFile::encodeName(home + "/.local/Drives"));
     files::write("C:\\X.TXT", "1");
     EXPECT_TRUE(files::exists("C:\\X.TXT"));
+    // Or where root has built the program, as in /usr/local/src.
+    ASSERT_TRUE(QFile::link("/usr/share", home + "/.local/C"));
+    qputenv("VELLUMARK_DRIVES", QFile::encodeName(home + "/.local"));
+    EXPECT_FALSE(own_settings::lieThere("/usr/share/A-101.DXF"));
+    EXPECT_TRUE(own_settings::lieThere("/usr/local/bin/x"));
 }
 
 TEST_F(Files, AreWrittenToNoSettingsWhenALinkIsTurnedMeanwhile) {
