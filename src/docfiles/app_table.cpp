@@ -6,6 +6,7 @@
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "platform/programs/associations.h"
+#include "platform/values/values.h"
 
 namespace {
 
@@ -77,6 +78,17 @@ std::optional<programs::Command> commandFor(const AppRecord& application, const 
     command.program = (application.AppPath.isEmpty() ? QString() : fnAddBackslash(application.AppPath)) +
                       application.AppRunfile;
     return command.with("%1", file);
+}
+
+bool mayOpen(const AppRecord& application, const QString& extension) {
+    if (application.AppRunfile.isEmpty() || values::same(application.Ext, extension)) return true;
+    const auto listed = desktopDb().value("SELECT 1 FROM [AppsTable] WHERE [APPNAME] = ? AND [EXT] = ?",
+                                          {application.AppName, extension});
+    return listed.isValid() ||
+           ask::confirmed("On this computer, " + application.AppName + " is not set up for " + extension +
+                              " files. It might run what is in one.\r\n\r\nDo you trust this document, and "
+                              "want to open it ?",
+                          ask::Icon::Exclamation, ask::productName, 2);
 }
 
 QString installAdvice(const QString& extension) {

@@ -24,5 +24,8 @@ struct AppRecord {
 /// What opens a file in the application. A row that names no program leaves the choice to the operating
 /// system; nothing when that knows none either.
 [[nodiscard]] std::optional<programs::Command> commandFor(const AppRecord& application, const QString& file);
+/// Whether this workstation has the application for files of that type, or the person agrees: some run a file
+/// of another type as commands, and anybody at the office can write into the register what opens a document.
+[[nodiscard]] bool mayOpen(const AppRecord& application, const QString& extension);
 /// Says what to install so that files of an extension can be opened.
 [[nodiscard]] QString installAdvice(const QString& extension);

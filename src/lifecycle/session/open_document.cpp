@@ -100,8 +100,9 @@ std::optional<AppRecord> editorOf(const DocRecord& document) {
     const QString extension = fnSafeTrim(document.EXT);
     const auto application = ReadAppsEntry(fnSafeTrim(document.APP), extension, "EDIT");
     // A program that started this one opens the file itself.
-    if (application && (!glb_strSwitch.isEmpty() || commandFor(*application, workingBase() + extension)))
-        return application;
+    if (application && !glb_strSwitch.isEmpty()) return application;
+    if (application && commandFor(*application, workingBase() + extension))
+        return mayOpen(*application, extension) ? application : std::nullopt;
     ask::message(
         "There was no editor or viewer found" + (application ? "\r\n\r\n" + installAdvice(extension) : ""),
         ask::Icon::Exclamation);

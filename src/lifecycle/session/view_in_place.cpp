@@ -71,7 +71,9 @@ std::optional<OutsideViewer> outsideViewerOf(const DocRecord& document) {
     const auto editor = ReadAppsEntry(fnSafeTrim(document.APP), extension, "EDIT");
     if (auto viewer = ReadAppsEntry(editor ? editor->AppViewer : QString(), extension, "View")) {
         viewer->AppSuffix.clear();
-        if (const auto command = commandFor(*viewer, file)) return OutsideViewer{viewer->AppName, *command};
+        if (const auto command = commandFor(*viewer, file))
+            return mayOpen(*viewer, extension) ? std::optional(OutsideViewer{viewer->AppName, *command})
+                                               : std::nullopt;
     }
     if (editor && !values::same(editor->AppViewer, u"INTERNAL")) {
         if (const auto command = GetShellOpenCommand(file)) return OutsideViewer{extension.mid(1), *command};

@@ -88,6 +88,24 @@ TEST_F(SessionTest, EveryReasonAgainstEditingIsAsked) {
     EXPECT_TRUE(person.messages.last().text.startsWith("You do not have the rights to view"));
 }
 
+TEST_F(SessionTest, ADocumentIsOpenedInNoProgramForOtherTypesUnlessThePersonTrustsIt) {
+    editTextsWith(R"(sh "$1")");
+    files::write(minutes().FILEDESC + ".MACRO", "echo run > C.TXT");
+    changeMinutes("[EXT] = '.MACRO'");
+    desktopDb().execute(
+        "INSERT INTO [AppsTable] ([APPNAME],[TYPE],[EXT],[AppPath],[AppRunfile]) "
+        "VALUES ('SHOW','VIEW','.PDF','C:\\My Programs','editor')");
+    for (const char* viewer : {"INTERNAL", "SHOW"}) {
+        desktopDb().execute("UPDATE [AppsTable] SET [AppViewer] = ? WHERE [EXT] = '.TXT'", {viewer});
+        person.answers = {Answer::No};
+        EXPECT_FALSE(qstrcmp(viewer, "SHOW") == 0 ? bool(outsideViewerOf(minutes())) : open());
+        EXPECT_TRUE(person.messages.last().text.contains("is not set up for .MACRO files"));
+    }
+    EXPECT_TRUE(isOver());
+    desktopDb().execute("INSERT INTO [AppsTable] ([APPNAME],[TYPE],[EXT]) VALUES ('SHOW','VIEW','.MACRO')");
+    EXPECT_TRUE(outsideViewerOf(minutes())) << "the workstation has it for these, too";
+}
+
 TEST_F(SessionTest, AFileOnARemovableDiscIsAskedForUntilItIsFoundOrThePersonCancels) {
     DocRecord document = minutes();
     document.ONLINE = "REMOVABLE";

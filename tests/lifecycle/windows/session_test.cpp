@@ -151,6 +151,7 @@ TEST_F(SessionWindowsTest, TheCheckInKeyTakesOverADrawingsPartsListIfItHasOne) {
     const DocKey sheet = GetDocKey(minutes());
     files::move(minutes().DWGFILE, minutes().FILEDESC + ".DWG");
     changeMinutes("[EXT] = '.DWG'");
+    desktopDb().execute("INSERT INTO [AppsTable] ([APPNAME],[TYPE],[EXT]) VALUES ('NOTE','EDIT','.DWG')");
     glb_ServerSettings.PartsEnabled = true;
     addParts({"A", "B"});
     addRows(sheet, {{"B", "9", 1}});
