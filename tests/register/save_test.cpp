@@ -79,7 +79,7 @@ TEST(SaveDocument, TellsWhatStandsInTheWay) {
     BorrowedTable("NEWMAIN")->execute(
         "CREATE TRIGGER [Full] BEFORE INSERT ON [NEWMAIN] BEGIN SELECT RAISE(ABORT, 'No room'); END");
     record.DWGNO = "BR-901-A";
-    EXPECT_EQ(fnSaveDoc(record, SaveMode::New).error, ":No room");
+    EXPECT_TRUE(fnSaveDoc(record, SaveMode::New).error.endsWith(": No room"));
 
     DocRecord unnamed;
     EXPECT_FALSE(fnSaveDoc(unnamed, SaveMode::New));

@@ -153,6 +153,19 @@ TEST_P(DatabaseTest, TellsFailuresApart) {
         ASSERT_EQ(error.reports().size(), 1);
         EXPECT_TRUE(error.reports()[0].description.contains("NEWMAIN.TITLE'", Qt::CaseInsensitive));
     }
+    // Whoever can write there could have it say anything.
+    const QString trigger = "CREATE TRIGGER [Refusing] BEFORE DELETE ON [NEWMAIN] ";
+    db.execute(trigger +
+               (GetParam() == Kind::File
+                    ? "BEGIN SELECT RAISE(ABORT, 'Log on at x.example'); END"
+                    : "FOR EACH ROW SIGNAL SQLSTATE '45000' SET MESSAGE_TEXT = 'Log on at x.example'"));
+    try {
+        db.execute("DELETE FROM [NEWMAIN]");
+        ADD_FAILURE() << "the trigger has not refused it";
+    } catch (const Error& error) {
+        EXPECT_TRUE(error.description().startsWith("A trigger in the database"))
+            << qPrintable(error.description());
+    }
 }
 
 TEST_P(DatabaseTest, RefusesNamesThatLeaveTheirBrackets) {

@@ -54,6 +54,8 @@ Error known(int code, const QString& file, const QString& text, const QString& s
             const QString description = "'" + detail + "' must have a value";
             return {errors::severalSteps, description, {{errors::severalSteps, description}}};
         }
+        case SQLITE_CONSTRAINT_TRIGGER:  // whoever may write to the file can have it say anything
+            return {errors::general, "A trigger in the database file " + file + " has refused this: " + text};
         case SQLITE_READONLY_DBMOVED:
             return {
                 errors::notWritable,

@@ -251,6 +251,8 @@ Error Session::problem(SQLSMALLINT kind, SQLHANDLE handle, const QString& statem
     if (noConnection) return unreachable(reports.first().description, reports);
     if (ours == errors::notWritable)
         return {ours, "Another program has been changing the database for too long. Try again", reports};
+    if (firstState == "45000")  // the text is that of whoever has written the trigger
+        return {ours, "A trigger in the database has refused this: " + reports.first().description, reports};
     return {ours, reports.first().description, reports};
 }
 
