@@ -1,6 +1,7 @@
 #include "docfiles/app_table.h"
 
 #include <QHash>
+#include <QSet>
 
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
@@ -84,11 +85,16 @@ bool mayOpen(const AppRecord& application, const QString& extension) {
     if (application.AppRunfile.isEmpty() || values::same(application.Ext, extension)) return true;
     const auto listed = desktopDb().value("SELECT 1 FROM [AppsTable] WHERE [APPNAME] = ? AND [EXT] = ?",
                                           {application.AppName, extension});
-    return listed.isValid() ||
-           ask::confirmed("On this computer, " + application.AppName + " is not set up for " + extension +
-                              " files. It might run what is in one.\r\n\r\nDo you trust this document, and "
-                              "want to open it ?",
-                          ask::Icon::Exclamation, ask::productName, 2);
+    static QSet<std::pair<QString, QString>> agreed;  // until the program ends
+    const std::pair kind(application.AppName.toUpper(), extension.toUpper());
+    if (listed.isValid() || agreed.contains(kind)) return true;
+    if (!ask::confirmed("On this computer, " + application.AppName + " is not set up for " + extension +
+                            " files. It might run what is in one.\r\n\r\nDo you trust this document, and "
+                            "want to open it ?",
+                        ask::Icon::Exclamation, ask::productName, 2))
+        return false;
+    agreed.insert(kind);
+    return true;
 }
 
 QString installAdvice(const QString& extension) {
