@@ -252,6 +252,14 @@ bool keepLateSave(const QString& document, const QString& file, const QString& a
                          document + " was saved in its application after it had been checked in." + addition);
 }
 
+/// Whether an application has saved this working file. Of a session that another program recorded, only the
+/// second is known in which it began.
+bool hasBeenSaved(const QString& file, const EditSession& session, const FileStamps& now) {
+    const QString type = fnGetFileExt(file).toUpper();
+    return session.working.isEmpty() ? files::modified(file) >= session.started.addSecs(1)
+                                     : now[type] != session.working.value(type);
+}
+
 /// The same where no session is in the working set.
 void setLateSavesAside() {
     const QMap<QString, QString> editors = leftInEditors();
@@ -270,9 +278,8 @@ bool setLateSavesAside(const EditSession& session) {
     for (const QString& file : files::set(workingBase())) {
         const QString type = fnGetFileExt(file).toUpper(), document = editors.value(type);
         if (document.isEmpty() || values::same(document, own)) continue;
-        const bool written = session.working.isEmpty() ? files::modified(file) > session.started
-                                                       : now[type] != session.working.value(type);
-        if (written) all &= keepLateSave(document, file, " That is not part of " + own + '.');
+        if (hasBeenSaved(file, session, now))
+            all &= keepLateSave(document, file, " That is not part of " + own + '.');
     }
     return all;
 }
@@ -281,13 +288,13 @@ namespace {
 
 /// An application lets people work on a document that is only shown to them, for hours if need be.
 bool setWorkOnViewAside(const EditSession& session) {
-    if (session.edits || session.working.isEmpty()) return true;
+    if (session.edits || !session.ready) return true;
     const FileStamps now = stampsOf(workingBase());
     QStringList saved;
     for (const QString& file : files::set(workingBase()))
-        if (const QString type = fnGetFileExt(file).toUpper(); session.working.contains(type) &&
-                                                               now[type] != session.working[type] &&
-                                                               !GetAppNameForExt(type).isEmpty())
+        if (const QString type = fnGetFileExt(file).toUpper();
+            (session.working.isEmpty() || session.working.contains(type)) &&
+            hasBeenSaved(file, session, now) && !GetAppNameForExt(type).isEmpty())
             saved += file;
     const auto& [number, sheet, source] = session.document;
     return saved.isEmpty() || keepInOrphans(number + '_' + sheet, saved,

@@ -26,6 +26,28 @@ TEST_F(SessionTest, WorkThatWouldOverwriteAnothersIsRescued) {
     }
 }
 
+/// Other programs write no SESSION.JSN, and a disk may not give it back.
+TEST_F(SessionTest, WhatIsDrawnOnACopyToLookAtIsKeptWhoeverHasRecordedTheSession) {
+    changeMinutes("[ISSUE] = 'ISSUED'");
+    const QString copy = workingBase() + ".TXT";
+    for (const bool isRecordedByUs : {true, false})
+        for (const QByteArray& drawn : {QByteArray(), QByteArray("drawn on it")}) {
+            person.answers = {Answer::Yes};
+            ASSERT_TRUE(open("/OPEN"));
+            if (!isRecordedByUs) files::remove(localFile("SESSION.JSN"));
+            if (!drawn.isEmpty()) {
+                files::write(copy, drawn);
+                QFile late(files::native(copy));
+                ASSERT_TRUE(
+                    late.open(QIODevice::ReadWrite) &&
+                    late.setFileTime(QDateTime::currentDateTime().addSecs(2), QFile::FileModificationTime));
+            }
+            EXPECT_TRUE(checkIn());
+            EXPECT_EQ(rescued(), drawn) << isRecordedByUs;
+            EXPECT_TRUE(isOver());
+        }
+}
+
 TEST_F(SessionTest, AFileThatHasOnlyGotAnotherTimeIsStillTheOneThatWasOpened) {
     edit("mine");
     QFile moved(files::native(minutes().DWGFILE));
