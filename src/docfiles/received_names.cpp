@@ -323,7 +323,7 @@ QString nameWithoutRevision(const QString& fileName) {
     const auto drawing = [](const ParsedFileName& one) { return withoutLegend(one.number, one.revision); };
     const ParsedFileName named = drawingNamed(fileName);
     const QString calls = QStringList{revisionCalls, versionCalls, indexCalls}.join('|');
-    const QRegularExpression legend(R"([-_ (\[]+(?:(?:)" + calls + R"()[-_. ]*)?()" +
+    const QRegularExpression legend(R"((?:^|[-_ (\[]+)(?:(?:)" + calls + R"()[-_. ]*)?()" +
                                         QRegularExpression::escape(named.revision) + R"()[)\]]*(?=[-_ .]|$))",
                                     QRegularExpression::CaseInsensitiveOption);
     auto places = legend.globalMatch(fileName);
@@ -334,8 +334,11 @@ QString nameWithoutRevision(const QString& fileName) {
         QChar& last = next[place.capturedEnd(1) - 1];
         last = QChar(last.unicode() + (last == '9' || last.toUpper() == 'Z' ? -1 : 1));
         const ParsedFileName other = drawingNamed(next);
-        if (other.revision != named.revision && drawing(other) == drawing(named))
-            return QString(fileName).remove(place.capturedStart(), place.capturedLength());
+        if (other.revision == named.revision || drawing(other) != drawing(named)) continue;
+        static const QRegularExpression separators("^[-_ .]+");
+        QString rest = fileName;
+        rest.remove(place.capturedStart(), place.capturedLength());
+        return place.capturedStart() == 0 ? rest.remove(separators) : rest;
     }
     return fileName;
 }

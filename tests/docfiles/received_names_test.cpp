@@ -213,6 +213,8 @@ TEST(ReceivedNames, AreTitlesWithoutTheirRevision) {
         {"House-Section A.pdf", "House-Section A.pdf"},
         {"Lot 101 A.pdf", "Lot 101 A.pdf"},
         {"IMG_20261218_101502.jpg", "IMG_20261218_101502.jpg"},
+        {"Rev1_A-104.pdf", "A-104.pdf"},
+        {"Rev B - A-102 Roof.pdf", "A-102 Roof.pdf"},
         {"Minutes.docx", "Minutes.docx"}};
     for (const auto& [name, title] : cases) EXPECT_EQ(nameWithoutRevision(name), title);
 
