@@ -34,10 +34,12 @@ Outcome changeTrustees(Step& step) {
         step.say("takes " + person + " off the trustees of " + named(*document));
         RemoveDocTrustees(person, number, sheet);
     } else {
-        const bool edits = step.chance.oneIn(2);
+        const bool edits = step.chance.oneIn(2), looks = edits || !step.chance.oneIn(3);
         step.say("makes " + person + " a trustee of " + named(*document) + " who may " +
-                 (edits ? "edit" : "look"));
-        SetDocTrustee(person, isGroup ? "G" : "P", number, sheet, {true, true, edits, edits, edits});
+                 (edits   ? "edit"
+                  : looks ? "look"
+                          : "know of it"));
+        SetDocTrustee(person, isGroup ? "G" : "P", number, sheet, {true, looks, edits, edits, edits});
     }
     return Outcome::Done;
 }

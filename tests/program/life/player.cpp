@@ -64,6 +64,7 @@ private:
             {"issue", "release"},
             {"issue", "send"},
             {"issue", "approve"},
+            {"trustees", "send"},
             {"release", "edit"},
             {"release", "receive"},
             {"start a note", "sign"},

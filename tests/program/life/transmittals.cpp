@@ -207,6 +207,16 @@ void address(OutboundTransmittal& transmittal, Step& step) {
     transmittal.setSubject(step.words("For your comments").left(255));  // as the window takes it
 }
 
+/// Colleagues may change that until he sends them.
+QSet<QString> keptFromSender(const OutboundTransmittal& transmittal) {
+    const trouble::Calm calm;
+    QSet<QString> kept;
+    for (const DocRecord& document : documentsOf(transmittal.outgoing(true)))
+        if (!objectionTo(Operation::View, document).isEmpty())
+            kept += sendingOf(GetDocKey(document), "CLIENT");
+    return kept;
+}
+
 /// Sends it as it stands now.
 Outcome send(Step& step, OutboundTransmittal& transmittal) {
     {
@@ -228,6 +238,7 @@ Outcome send(Step& step, OutboundTransmittal& transmittal) {
             }
     };
     noteContents();
+    QSet<QString> kept = keptFromSender(transmittal);
     QStringList earlier;
     for (const VmMail& message : messagesFor(colleague)) earlier += message.ID;
     const bool isSent =
@@ -243,6 +254,8 @@ Outcome send(Step& step, OutboundTransmittal& transmittal) {
         if (!earlier.contains(message.ID) && message.Subject == "Transmittal :" + transmittal.id())
             for (const DocKey& document : DocKeyList::parse(message.Attachment))
                 step.sent += sendingOf(document, colleague);
+    for (const QString& sending : kept.intersect(keptFromSender(transmittal)).intersect(step.sent))
+        step.misled += glb_strUserName + " may not look at it, and has sent " + sending;
     for (const TransEntry& entry : transmittal.entries()) {
         const QString sending = sendingOf(entry.document, "CLIENT");
         const QByteArray line = entry.Comment.toUtf8(), content = contents[sending].join();
