@@ -3,6 +3,7 @@
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/in_use_mark.h"
+#include "docfiles/incoming_files.h"
 #include "docfiles/numbering.h"
 #include "docfiles/outdated_files.h"
 #include "foundation/paths.h"
@@ -19,6 +20,7 @@
 #include "register/desk_list.h"
 #include "register/document_marks.h"
 #include "register/history.h"
+#include "register/read.h"
 #include "startup/operations.h"
 #include "viewer/markups.h"
 
@@ -36,6 +38,14 @@ QString keepReplaced(const DocRecord& target, const QString& file) {
     return isSought ? "The earlier comments are at " + place : QString();
 }
 
+/// What shows the drawing that came, and not ours: remarks on an earlier revision come with its .PDF. In the
+/// place of ours, or beside it, everybody would see the earlier drawing.
+bool showsAnotherRevision(const ArrivingFile& one, const DocRecord& incoming, const DocRecord& ours) {
+    if (values::same(fnSafeTrim(incoming.REVDESCRIPTION), fnSafeTrim(ours.REVDESCRIPTION))) return false;
+    const auto isPlot = [](const QString& extension) { return values::same(extension, u".PDF"); };
+    return isPlot(fnSafeTrim(ours.EXT)) ? isPlotted(one.extension) : isPlot(one.extension);
+}
+
 }  // namespace
 
 ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& latest) {
@@ -46,6 +56,15 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
                           markupExtsBeside(RemoveExtension(file), ours)
                               .contains(GetExtension(file).mid(1), Qt::CaseInsensitive);
     QList<ArrivingFile> markups = filesArrivingWith(file);
+    const auto theirs = findDocument(incoming.DWGNO, incoming.SHEETNO, "ARCH");
+    QStringList told;
+    markups.removeIf([&](const ArrivingFile& one) {
+        if (!showsAnotherRevision(one, incoming, latest)) return false;
+        if (!theirs || !hasBeside(*theirs, one.source))  // somebody may have written his remarks into it
+            told += GetFileNameOfPath(one.source) + " shows revision " + incoming.REVDESCRIPTION +
+                    " and is left out. Look for remarks in it";
+        return true;
+    });
     markups.removeIf([&](const ArrivingFile& one) {
         return values::same(one.extension, ours) ||
                isCopyOf(one.source, fnSafeTrim(latest.FILEDESC) + one.extension + '~') ||
@@ -55,12 +74,12 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
     if (!std::ranges::all_of(markups, isOwnMarkup, &ArrivingFile::extension) &&
         refused(objectionTo(Operation::Change, latest)))
         return ImportPlan::cancelled();
-    const QString replaced = copyOver(markups, latest);
+    if (const QString replaced = copyOver(markups, latest); !replaced.isEmpty()) told += replaced;
     // A document that has been moved just now may have gone without them.
     if (const ChangeResult same = changeDocument(latest, latest, {"FILEDESC"}); !same)
         throw Failure(same.error);
     RefreshDesktopRow(latest);
-    if (!replaced.isEmpty()) ask::message(replaced, ask::Icon::Information);
+    if (!told.isEmpty()) ask::message(told.join("\r\n"), ask::Icon::Information);
     return {Next::Finished, latest};
 }
 

@@ -62,6 +62,27 @@ TEST_F(Receiving, WhatAReaderAddsToTheNameOfADrawingIsNoRevision) {
               "BR-100-B|BR-100-B|BR-100-C|NO-100_01_B (MARKED)-A|BR-100_01_AS BUILT-A");
 }
 
+TEST_F(Receiving, RemarksOnAnEarlierRevisionLeaveThePdfOfTheOneInForce) {
+    const auto import = [&](const QString& revision, const QString& solution) {
+        delivery.receive({"C:\\In\\N-5_01_" + revision + ".dwg"});
+        if (!solution.isEmpty()) solve(0, solution);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    };
+    for (const char* name : {"N-5_01_A.dwg", "N-5_01_A.PDF", "N-5_01_B.dwg", "N-5_01_B.PDF"}) file(name);
+    import("A", {});
+    import("B", solutions::nextRevision);
+    const QString base = registered("N-5-B").FILEDESC;
+    const auto toldOfPdf = [&] { return told().contains("N-5_01_A.PDF shows revision A and is left out"); };
+    for (const char* remarks : {"first", "second"}) {
+        files::write("C:\\In\\N-5_01_A.007", remarks);
+        import("A", solutions::markUps);
+        EXPECT_EQ(files::read(base + ".007"), remarks);
+        EXPECT_EQ(files::read(base + ".PDF"), "N-5_01_B.PDF");
+        EXPECT_EQ(toldOfPdf(), remarks == QLatin1String("second"));
+        files::write("C:\\In\\N-5_01_A.PDF", "with remarks");
+    }
+}
+
 TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
     delivery.receive(
         {file("Unit 1 proposed ground floor plan.PDF"), file("Unit 2 proposed ground floor plan.PDF")});
