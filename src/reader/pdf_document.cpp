@@ -49,7 +49,8 @@ drawing::Page PdfDocument::page(int number) {
     leftOut.removeAll(QString());
     return {.size = m_document.pagePointSize(number),
             .perInch = pointsPerInch / m_pages.pointsOfUnit(number),
-            .leftOut = leftOut.join(' ')};
+            .leftOut = leftOut.join(' '),
+            .beside = m_form->attached()};
 }
 
 /// Before a page is drawn for the first time.

@@ -204,10 +204,9 @@ bool PdfForm::readRemark(Object remark, QPDFPageObjectHelper& page, int number) 
 
 QStringList PdfForm::leftOut(int page) const {
     const int notes = m_hiddenWords.value(page);
-    return {m_leftOut, m_attached,
-            notes == 0   ? QString()
-            : notes == 1 ? QStringLiteral("Not shown: the text of 1 note.")
-                         : QStringLiteral("Not shown: the texts of %1 notes.").arg(notes)};
+    return {m_leftOut, notes == 0   ? QString()
+                       : notes == 1 ? QStringLiteral("Not shown: the text of 1 note.")
+                                    : QStringLiteral("Not shown: the texts of %1 notes.").arg(notes)};
 }
 
 void PdfForm::paint(QPainter& painter, int page) const {

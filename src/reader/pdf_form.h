@@ -21,6 +21,7 @@ public:
     void paint(QPainter& painter, int page) const;
     /// See drawing::Page.
     [[nodiscard]] QStringList leftOut(int page) const;
+    [[nodiscard]] const QString& attached() const { return m_attached; }
 
     struct Value {
         QString text;

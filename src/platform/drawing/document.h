@@ -35,6 +35,8 @@ struct Page {
     /// People build from what they see, so whoever shows or prints the page shows this with it. That a file
     /// is damaged may only be noticed while it is drawn: the page is to be asked for again then.
     QString leftOut{};
+    /// The same of what the file holds beside its pages, such as attached files: on paper nobody misses that.
+    QString beside{};
 };
 
 struct Look {

@@ -356,7 +356,9 @@ void DrawingView::showState() {
                                                    .arg(page + 1)
                                                    .arg(now->sheet->pages())
                                              : QString());
-    m_leftOut->setText(known && !m_told ? (now->file.note + ' ' + known->leftOut).trimmed() : QString());
+    m_leftOut->setText(known && !m_told
+                           ? QStringList{now->file.note, known->leftOut, known->beside}.join(' ').simplified()
+                           : QString());
     m_leftOut->setToolTip(m_leftOut->text());
     m_leftOut->setVisible(!m_leftOut->text().isEmpty());
     if (m_told) return;

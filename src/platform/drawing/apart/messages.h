@@ -13,10 +13,10 @@ inline QDataStream& operator>>(QDataStream& stream, Look& look) {
     return stream >> look.background >> look.monochrome >> look.rasterScale;
 }
 inline QDataStream& operator<<(QDataStream& stream, const Page& page) {
-    return stream << page.size << page.perInch << page.pixels << page.origin << page.leftOut;
+    return stream << page.size << page.perInch << page.pixels << page.origin << page.leftOut << page.beside;
 }
 inline QDataStream& operator>>(QDataStream& stream, Page& page) {
-    return stream >> page.size >> page.perInch >> page.pixels >> page.origin >> page.leftOut;
+    return stream >> page.size >> page.perInch >> page.pixels >> page.origin >> page.leftOut >> page.beside;
 }
 
 }  // namespace drawing

@@ -190,7 +190,9 @@ TEST(Apart, SaysWhatItLeavesOut) {
         pdfOf({"<</Type/Catalog/Pages 2 0 R/Names<</EmbeddedFiles<</Names[(A-101.pdf)4 0 R]>>>>>>",
                "<</Type/Pages/Kids[3 0 R]/Count 1>>", "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]>>",
                "<</Type/Filespec/F(A-101.pdf)/EF<</F 5 0 R>>>>", pdfStream("A drawing")});
-    EXPECT_EQ(Shown(portfolio, ".PDF").document->page(0).leftOut, "Not shown: 1 attached file.");
+    const drawing::Page cover = Shown(portfolio, ".PDF").document->page(0);
+    EXPECT_EQ(cover.beside, "Not shown: 1 attached file.");
+    EXPECT_EQ(cover.leftOut, "") << "which would be printed on the page";
     EXPECT_EQ(Shown(svg(svgSquare + "<image xlink:href=\"site.png\"/>"), ".SVG").document->page(0).leftOut,
               "Not shown: linked pictures.");
     EXPECT_EQ(Shown(svg(svgSquare + "<use href='title.svg#frame'/>"), ".SVG").document->page(0).leftOut,
