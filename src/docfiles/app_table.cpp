@@ -83,8 +83,10 @@ std::optional<programs::Command> commandFor(const AppRecord& application, const 
 
 bool mayOpen(const AppRecord& application, const QString& extension) {
     if (application.AppRunfile.isEmpty() || values::same(application.Ext, extension)) return true;
-    const auto listed = desktopDb().value("SELECT 1 FROM [AppsTable] WHERE [APPNAME] = ? AND [EXT] = ?",
-                                          {application.AppName, extension});
+    // One viewer may do for the documents of several applications.
+    const auto listed =
+        desktopDb().value("SELECT 1 FROM [AppsTable] WHERE [EXT] = ? AND ([APPNAME] = ? OR [AppViewer] = ?)",
+                          {extension, application.AppName, application.AppName});
     static QSet<std::pair<QString, QString>> agreed;  // until the program ends
     const std::pair kind(application.AppName.toUpper(), extension.toUpper());
     if (listed.isValid() || agreed.contains(kind)) return true;

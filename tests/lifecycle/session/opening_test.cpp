@@ -102,8 +102,12 @@ TEST_F(SessionTest, ADocumentIsOpenedInNoProgramForOtherTypesUnlessThePersonTrus
         EXPECT_TRUE(person.messages.last().text.contains("is not set up for .MACRO files"));
     }
     EXPECT_TRUE(isOver());
-    desktopDb().execute("INSERT INTO [AppsTable] ([APPNAME],[TYPE],[EXT]) VALUES ('SHOW','VIEW','.MACRO')");
-    EXPECT_TRUE(outsideViewerOf(minutes())) << "the workstation has it for these, too";
+    for (const char* set : {"([APPNAME],[TYPE],[EXT]) VALUES ('SHOW','VIEW','.MACRO')",
+                            "([APPNAME],[TYPE],[EXT],[AppViewer]) VALUES ('CAD','EDIT','.MACRO','SHOW')"}) {
+        desktopDb().execute(QString("INSERT INTO [AppsTable] ") + set);
+        EXPECT_TRUE(outsideViewerOf(minutes())) << "the workstation has it for these, too";
+        desktopDb().execute("DELETE FROM [AppsTable] WHERE [EXT] = '.MACRO'");
+    }
 }
 
 TEST_F(SessionTest, AFileOnARemovableDiscIsAskedForUntilItIsFoundOrThePersonCancels) {
