@@ -28,6 +28,10 @@ Outcome release(Step& step) {
     step.say("releases " + named(*document) + " for change");
     auto wanted = PrepareRevision(*document);
     if (!wanted) return Outcome::Refused;
+    DocRecord next = *document;  // perhaps under a number that he has typed
+    next.DWGNO = wanted->number;
+    next.REVDESCRIPTION = wanted->legend;
+    step.isAbout(next);
     wanted->reason = step.words("Wider");
     step.think();
     return outcomeOf(Releasedb(*wanted));
