@@ -188,12 +188,18 @@ void RegisterPreview(const report::Document& report, const ReportSubject& subjec
     if (isNamedByAnother(record, record.FILEDESC))
         throw Failure("The file name " + name + " belongs to another document");
     makeProjectFolder(path);
-    const auto writeFile = [&] { write(report, record.DWGFILE); };
+    const auto writeFile = [&] {
+        // A report that was moved to another project comes back to where somebody may have a file by now.
+        const bool isItsPlace = there && values::same(fnSafeTrim(there->FILEDESC), record.FILEDESC);
+        if (!isItsPlace && !mayTakeOverName(record.FILEDESC))
+            throw Failure("There are files of the name " + name);
+        write(report, record.DWGFILE);
+    };
     if (there) {
+        const files::Lock alone(record.FILEDESC);
         renew(*there, record, about, writeFile);
     } else {
         const files::Lock alone(record.FILEDESC);
-        if (!mayTakeOverName(record.FILEDESC)) throw Failure("There are files of the name " + name);
         writeFile();
         // Left there, the file would be taken for somebody's when the report is registered again.
         const database::Doubt doubt;
