@@ -137,6 +137,16 @@ Outcome renameFile(Step& step) {
     return Outcome::Done;
 }
 
+/// So that nobody changes it by mistake.
+Outcome protectFile(Step& step) {
+    const auto document = pickFile(step);
+    if (!document) return Outcome::NotOffered;
+    step.say("makes the file of " + named(*document) + " read-only");
+    QFile::setPermissions(files::native(document->DWGFILE),
+                          QFile::ReadOwner | QFile::ReadGroup | QFile::ReadOther);
+    return Outcome::Done;
+}
+
 Outcome exchangeFiles(Step& step) {
     const auto one = pickFile(step), other = pickFile(step);
     if (!one || !other || one->DWGFILE == other->DWGFILE) return Outcome::NotOffered;
@@ -300,6 +310,7 @@ QList<Deed> deedsOfCareless() {
             {"leave a conflict copy", 8, leaveConflictCopy},
             {"put a file of his own", 14, putOwnFile},
             {"rename a file", 10, renameFile},
+            {"protect a file", 6, protectFile},
             {"exchange two files", 6, exchangeFiles},
             {"clean up", 5, cleanUp},
             {"restore a file", 10, restoreFile},
