@@ -41,7 +41,9 @@ QString keepReplaced(const DocRecord& target, const QString& file) {
 /// What shows the drawing that came, and not ours: remarks on an earlier revision come with its .PDF. In the
 /// place of ours, or beside it, everybody would see the earlier drawing.
 bool showsAnotherRevision(const ArrivingFile& one, const DocRecord& incoming, const DocRecord& ours) {
-    if (values::same(fnSafeTrim(incoming.REVDESCRIPTION), fnSafeTrim(ours.REVDESCRIPTION))) return false;
+    const bool isOurs = values::same(fnSafeTrim(incoming.REVDESCRIPTION), fnSafeTrim(ours.REVDESCRIPTION)) ||
+                        isCopyOf(incoming.SEEDFILE, fnSafeTrim(ours.DWGFILE));
+    if (isOurs) return false;
     const auto isPlot = [](const QString& extension) { return values::same(extension, u".PDF"); };
     return isPlot(fnSafeTrim(ours.EXT)) ? isPlotted(one.extension) : isPlot(one.extension);
 }

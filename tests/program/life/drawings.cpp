@@ -175,6 +175,8 @@ Outcome endEdit(Step& step) {
     if (!session->edits) {
         step.say("closes " + session->document.DWGNO + ", which he was only shown");
         discardSession(*session);
+        if (step.answers.told.join(' ').contains("ALL Changes will be lost"))  // he has been warned
+            for (const QString& file : files::set(workingBase())) step.givesUp(file);
         return Outcome::Done;
     }
     step.goesInParts = true;  // the document and the working set lie in different places
