@@ -75,7 +75,7 @@ Outcome sign(Step& step) {
     for (const DocKey& key : DocKeyList::parse(note->doc.Document))
         if (const DocRecord* document = step.before.find(key)) step.givesUpMarkupsOf(*document);
     return finish(workflow::SignOff(*note, *workflow::currentEntry(*note),
-                                    step.words("Agreed") + ' ' + seen.join(' '), acting));
+                                    seen.join(' ') + ' ' + step.words("Agreed"), acting));
 }
 
 Outcome reject(Step& step) {
