@@ -37,10 +37,10 @@ bool isNameOfEachRevision(const DocRecord& incoming, const DocRecord& ours) {
     };
     const QString name = nameOf(incoming);
     if (name.isEmpty() || !values::same(name, nameOf(ours))) return false;
-    static const QRegularExpression endsInA("[-_ ]A$", QRegularExpression::CaseInsensitiveOption);
-    const QString legend = drawingNamed(GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE))).revision;
-    const bool tellsNone = legend.isEmpty() || (legend == u"A" && !name.contains(endsInA));
-    return tellsNone && values::same(fnSafeTrim(incoming.REVDESCRIPTION), legend.isEmpty() ? "1" : legend);
+    const QString file = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)),
+                  legend = drawingNamed(file).revision;
+    return nameWithoutRevision(file) == file &&
+           values::same(fnSafeTrim(incoming.REVDESCRIPTION), legend.isEmpty() ? "1" : legend);
 }
 
 bool isNewToItsDrawing(const DocRecord& incoming) {

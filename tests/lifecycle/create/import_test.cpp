@@ -416,11 +416,14 @@ TEST_F(Importing, WhatWasSentOutMayComeBackWithRemarks) {
 TEST_F(Importing, ARevisionIsOlderThanALaterOneOfItsFileName) {
     change("BR-100-B", "[DWGNO] = 'BR-100-C', [REVDESCRIPTION] = 'C'");
     // Its name tells the revision, or else its side file does.
-    for (const QString name : {"C:\\In\\BR-100-B.PDF", "C:\\In\\BR-100.PDF"}) {
-        change("BR-100-C", "[SEEDFILE] = '" + name + "'");
-        DocRecord comesAgain = incoming("BR-100-B", "ISSUED");
-        comesAgain.SEEDFILE = name;
-        EXPECT_EQ(subCheckImportStatus(comesAgain)->notice, "Older than BR-100-C") << name.toStdString();
+    for (const auto& [number, name] : {std::pair("BR-100-B", "BR-100-B"),
+                                       {"BR-100-B", "BR-100"},
+                                       {"BR-100-A", "BR-100(A)"},
+                                       {"BR-100-A", "BR-100-A Deck"}}) {
+        DocRecord comesAgain = incoming(number, "ISSUED");
+        comesAgain.SEEDFILE = QString("C:\\In\\%1.PDF").arg(name);
+        change("BR-100-C", "[SEEDFILE] = '" + comesAgain.SEEDFILE + "'");
+        EXPECT_EQ(subCheckImportStatus(comesAgain)->notice, "Older than BR-100-C") << name;
     }
 }
 
