@@ -24,9 +24,10 @@ using apart::Request;
 
 namespace {
 
-/// Seconds of work that a file is worth: what is small and takes long is made to take long.
+/// Seconds of work that a file is worth. Well packed scans and maps full of hatches are small and take some;
+/// what is small and takes much longer is made to take long.
 int patience(const QString& file) {
-    constexpr qint64 least = 2, most = 20, megabyte = 1 << 20;
+    constexpr qint64 least = 10, most = 20, megabyte = 1 << 20;
     return int(qMin(least + QFileInfo(file).size() / megabyte, most));
 }
 

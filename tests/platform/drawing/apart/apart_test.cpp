@@ -541,7 +541,8 @@ TEST(Apart, EndsOverAPageThatTakesTooLongAndGoesOnWithTheNext) {
     QElapsedTimer waited;
     waited.start();
     EXPECT_EQ(said([&] { (void)shown.draw(); }), "The file is damaged, or too large to be shown.");
-    EXPECT_LT(waited.elapsed(), 20'000) << "with a busy machine in mind: alone it takes three seconds";
+    EXPECT_GT(waited.elapsed(), 8'000) << "small files may hold large scans, and maps full of hatches";
+    EXPECT_LT(waited.elapsed(), 40'000) << "with a busy machine in mind: alone it takes ten seconds";
     EXPECT_EQ(shown.document->page(0).size, QSizeF(200, 100));
     EXPECT_EQ(Shown(pdfPage(square), ".PDF").draw({200, 100}).pixel(35, 35), qRgb(0, 0, 255));
 }
