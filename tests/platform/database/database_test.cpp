@@ -50,7 +50,7 @@ TEST_P(DatabaseTest, ReadsTheFirstRowsAndMakesAnIndexOnce) {
 TEST_P(DatabaseTest, GivesEveryTypeBackAsItWasStored) {
     const QDateTime when(QDate(2024, 10, 3), QTime(14, 5, 59));
     const Values values = {
-        "P-100", "", QString::fromUtf8("Grundriß ‘Östlich’ 北"), QString(5000, 'n'), -7, 0.1, true, when};
+        "P-100", "", QString::fromUtf8("Grundriß ‘Östlich’ Ø20 北"), QString(5000, 'n'), -7, 0.1, true, when};
     db.execute(
         "INSERT INTO [NEWMAIN] ([DWGNO], [SHEETNO], [TITLE], [NOTES], [REV], [TIMETAKEN], [ARCHIVE], [DATE]) "
         "VALUES (?, ?, ?, ?, ?, ?, ?, ?)",

@@ -48,7 +48,7 @@ const QString writeNotes = QStringLiteral("UPDATE [NEWMAIN-ARCH] SET [NOTES] = ?
 }  // namespace
 
 TEST_F(ServerTest, GivesLongTextsBackWhole) {
-    for (const char32_t* letter : {U"a", U"北", U"😀"})
+    for (const char32_t* letter : {U"a", U"Ø", U"北", U"😀"})
         for (const int length : {4000, 4001, 4095, 4096, 4097, 100'000}) {
             const QString text = QString::fromUcs4(letter).repeated(length);
             db.execute(writeNotes, {text, "P-1"});

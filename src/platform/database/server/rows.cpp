@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "platform/database/reach.h"
+#include "platform/database/stored_text.h"
 #include "platform/trips/trips.h"
 #include "platform/values/day_begin.h"
 #include "platform/values/values.h"
@@ -13,6 +14,12 @@ using namespace database::server;
 namespace {
 
 constexpr SQLULEN longestPlainText = 4000;  ///< a longer parameter is declared as one without a limit
+
+/// MariaDB's driver miscounts wide texts: it takes letters such as "Ø" for halves of an emoji, stores what
+/// lies behind the text, and leaves out the end of what it reads.
+bool takesUtf8(const Engine& engine) {
+    return &engine == &mariaDb();
+}
 
 /// A value handed to the driver. It keeps what the driver reads until the statement has run.
 class Parameter {
@@ -30,7 +37,7 @@ private:
         m_from = from;
         m_to = to;
     }
-    void text(const QString& value);
+    void text(const QString& value, const Engine& engine);
     void date(const QDateTime& when);
 
     QByteArray m_bytes;
@@ -67,17 +74,22 @@ Parameter::Parameter(const QVariant& value, const Engine& engine) {
             m_size = SQLULEN(std::max<qsizetype>(m_bytes.size(), 1));
             break;
         default:
-            text(value.toString());
+            text(value.toString(), engine);
     }
     m_data = m_bytes.data();
     const bool noDate = m_from == SQL_C_TYPE_TIMESTAMP && !value.toDateTime().isValid();
     m_length = value.isNull() || noDate ? SQL_NULL_DATA : SQLLEN(m_bytes.size());
 }
 
-void Parameter::text(const QString& given) {
+void Parameter::text(const QString& given, const Engine& engine) {
     const QString value = storable(given);
-    m_bytes =
-        QByteArray(reinterpret_cast<const char*>(value.utf16()), value.size() * qsizetype(sizeof(SQLWCHAR)));
+    if (takesUtf8(engine)) {
+        m_bytes = value.toUtf8();
+        m_from = SQL_C_CHAR;
+    } else {
+        m_bytes = QByteArray(reinterpret_cast<const char*>(value.utf16()),
+                             value.size() * qsizetype(sizeof(SQLWCHAR)));
+    }
     const SQLULEN length = SQLULEN(value.size());
     m_size = length > longestPlainText ? 0 : std::max<SQLULEN>(length, 1);
 }
@@ -295,13 +307,18 @@ QVariant Rows::cell(int column) {
         case Type::Memo:
             break;
     }
+    if (takesUtf8(m_session->engine())) {
+        QByteArray bytes;
+        return longCell(column, SQL_C_CHAR, bytes) ? QVariant(fromStored(bytes)) : QVariant();
+    }
     QString text;
     return longCell(column, SQL_C_WCHAR, text) ? QVariant(text) : QVariant();
 }
 
 bool Rows::longCell(int column, SQLSMALLINT type, auto& value) {
     // Each piece of a text ends with a NUL, which is not part of it.
-    const SQLLEN room = type == SQL_C_WCHAR ? sizeof m_piece - sizeof(SQLWCHAR) : sizeof m_piece;
+    const SQLLEN end = type == SQL_C_WCHAR ? sizeof(SQLWCHAR) : type == SQL_C_CHAR ? 1 : 0;
+    const SQLLEN room = sizeof m_piece - end;
     while (true) {
         SQLLEN left = 0;
         const SQLRETURN result =

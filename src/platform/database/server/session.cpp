@@ -61,6 +61,7 @@ QString withOurKeywords(QString source) {
     for (const auto& [keyword, value] : ours)
         if (!hasKeyword(source, keyword))
             source += (source.endsWith(';') ? "" : ";") + keyword + '=' + QString::number(value);
+    source += ";CHARSET=utf8mb4";  // in which texts are handed to it; the last one counts
     // One number stands for several options.
     static const QRegularExpression options(
         R"(\{(?:[^}]|\}\})*\}(*SKIP)(*FAIL)|(?:^|;)\s*OPTION\s*=\s*(\d+))",
