@@ -66,6 +66,12 @@ TEST_P(DatabaseTest, GivesEveryTypeBackAsItWasStored) {
     EXPECT_EQ(count("[ARCHIVE] <> 0 AND [DATE] = ?", {when}), 1);
 }
 
+TEST_P(DatabaseTest, GivesATextBackWithTheMarkThatAnImportLeavesInFront) {
+    const QString title = QChar(QChar::ByteOrderMark) + QString("Plan");
+    add("P-1", title);
+    EXPECT_EQ(titles(""), QStringList(title));
+}
+
 TEST_P(DatabaseTest, StoresATextThatWasCutWithinAnEmojiOrHoldsAZero) {
     add("P-1", QString::fromUtf8("Seen 👍").chopped(1));
     add("P-2", QString("Seen") + QChar(0) + " too");

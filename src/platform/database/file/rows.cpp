@@ -4,6 +4,7 @@
 
 #include "platform/database/file/problems.h"
 #include "platform/database/file/ranges.h"
+#include "platform/database/stored_text.h"
 #include "platform/values/day_begin.h"
 #include "platform/values/values.h"
 
@@ -242,8 +243,7 @@ QString Rows::text(int column) const {
     constexpr int most = 64 << 10;
     const bool isShort = m_prepared->columns.at(column).width > 0;
     const auto read = [&](const unsigned char* text, int bytes) {
-        return QString::fromUtf8(reinterpret_cast<const char*>(text),
-                                 isShort ? std::min(bytes, most) : bytes);
+        return fromStored({text, isShort ? std::min(bytes, most) : bytes});
     };
     if (m_kept.empty()) {
         const unsigned char* text = sqlite3_column_text(m_prepared->statement, column);
