@@ -45,15 +45,23 @@ MarkupFile ownMarkups(const QString& document) {
 }
 
 SeenMarkups otherMarkups(const QString& document) {
-    constexpr qsizetype most = 2000;  // a sender's may lie beside it in any number of files
+    // A sender's may lie beside it in any number of files. All are read, and their texts laid out, again and
+    // again.
+    constexpr qsizetype most = 2000, mostLetters = 100'000, mostUnread = 100;
+    const Failure tooMany("There are too many markups on this document.");
+    qsizetype letters = 0;
     SeenMarkups seen;
     if (!maySeeMarkups()) return seen;
     for (const QString& extension : markupExtsBeside(RemoveExtension(document), GetExtension(document))) {
         if (values::same(extension, ownExtension()) || !isExtension(extension)) continue;
         MarkupFile file(document, extension);
         try {
-            if (seen.markups.size() >= most) throw Failure("There are too many markups on this document.");
+            if (seen.markups.size() >= most || seen.problems.size() >= mostUnread) throw tooMany;
             file.read();
+            qsizetype with = letters;
+            for (const drawing::Markup& one : file.markups()) with += one.text.size();
+            if (with > mostLetters) throw tooMany;
+            letters = with;
             seen.markups += file.markups();
         } catch (const Failure& failure) {
             seen.problems += file.path().section(u'\\', -1) + ": " + failure.description();

@@ -77,6 +77,12 @@ TEST_F(MarkupsTest, OfEverybodyLieBesideTheDocument) {
     for (int sender = 0; sender < 9; ++sender)
         files::write(beside("Q" + QString::number(sender)), drawing::written(all));
     EXPECT_EQ(otherMarkups(file).markups.size(), 2000);
+
+    // Nor has anybody the time to lay out a book at each movement.
+    const Markup chapter{.id = "1", .shape = Markup::Shape::Text, .text = QString(40'000, 'A')};
+    for (int sender = 0; sender < 9; ++sender)
+        files::write(beside("Q" + QString::number(sender)), drawing::written({chapter}));
+    EXPECT_EQ(otherMarkups(file).markups.size(), 2);
 }
 
 TEST_F(MarkupsTest, StayWhenTheirAuthorHasLeft) {
