@@ -62,7 +62,11 @@ QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherw
     // Some machines have several files of one name in other letters: only one can have its place. Of the
     // document's own type that is the chosen one.
     QSet<QString> taken = {sideFile};
-    for (const QString& member : files::set(RemoveExtension(path))) {
+    const QStringList members = files::set(RemoveExtension(path));
+    // Whoever selects the document has each of them looked into.
+    constexpr qsizetype most = 200;
+    if (members.size() > most) throw Failure("There are too many files of the name " + RemoveExtension(path));
+    for (const QString& member : members) {
         const QString extension = extensionOf(member);
         const bool isChosen = values::same(extension, own);
         if (taken.contains(extension.toUpper()) || (!isChosen && extension.size() < 2)) continue;

@@ -282,11 +282,14 @@ TEST_F(Importing, RefusesWhatCannotBeRegisteredAndTouchesNoOtherDocument) {
     const DocRecord other = stored("BR-300-A");
     const QByteArray content = contentOf(other);
     files::write("C:\\In\\A1 .PDF", "");
+    files::write("C:\\In\\A2.PDF", "");
+    for (int beside = 0; beside < 200; ++beside) files::write("C:\\In\\A2.Q" + QString::number(beside), "");
     const std::pair<std::function<void(DocRecord&)>, QString> cases[] = {
         {[](DocRecord& r) { r.EXT.clear(); }, "has no file extension"},
         {[](DocRecord& r) { r.PROJECT = "Unknown"; }, "path for this project could not be found"},
         {[](DocRecord& r) { r.SEEDFILE += 'X'; }, "is missing !!"},
         {[](DocRecord& r) { r.SEEDFILE = "C:\\In\\A1 .PDF"; }, "has a space"},
+        {[](DocRecord& r) { r.SEEDFILE = "C:\\In\\A2.PDF"; }, "too many files"},
         {[](DocRecord& r) { r.EXT = ".DWG"; }, "File did not copy"},
         {[](DocRecord& r) { r.DWGNO.prepend(QString(30, 'X')); }, "at most 30 characters"},
         {[](DocRecord& r) { r.DWGNO = "BR/300-A"; },
