@@ -63,9 +63,8 @@ QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherw
     // document's own type that is the chosen one.
     QSet<QString> taken = {sideFile};
     const QStringList members = files::set(RemoveExtension(path));
-    // Whoever selects the document has each of them looked into.
-    constexpr qsizetype most = 200;
-    if (members.size() > most) throw Failure("There are too many files of the name " + RemoveExtension(path));
+    if (members.size() > mostBeside)
+        throw Failure("There are too many files of the name " + RemoveExtension(path));
     for (const QString& member : members) {
         const QString extension = extensionOf(member);
         const bool isChosen = values::same(extension, own);
@@ -146,7 +145,7 @@ QString noteOnArchive(const QString& file) {
 
 QStringList companionsOf(const QString& file) {
     QStringList names;
-    for (const QString& beside : files::set(RemoveExtension(file)))
+    for (const QString& beside : files::set(RemoveExtension(file)).mid(0, mostBeside))
         if (!values::same(beside, file) && isWorthTelling(beside)) names += GetFileNameOfPath(beside);
     return names;
 }

@@ -7,6 +7,7 @@
 #include "docfiles/received_names.h"
 #include "foundation/paths.h"
 #include "foundation/text.h"
+#include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/pending_document.h"
 #include "lifecycle/create/predecessor.h"
 #include "platform/files/file_set.h"
@@ -131,7 +132,7 @@ void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QStr
         return;
     }
     QStringList news;  // such as what its sender has drawn on it
-    for (const QString& beside : files::set(RemoveExtension(file)))
+    for (const QString& beside : files::set(RemoveExtension(file)).mid(0, mostBeside))
         if (!values::same(GetExtension(beside), u".V_I") && !hasBeside(existing, beside))
             news += GetFileNameOfPath(beside);
     status.notice = news.isEmpty() ? "Has come already" : "Comes with markups";
