@@ -66,6 +66,21 @@ TEST_P(DatabaseTest, GivesEveryTypeBackAsItWasStored) {
     EXPECT_EQ(count("[ARCHIVE] <> 0 AND [DATE] = ?", {when}), 1);
 }
 
+/// Drivers have trouble of their own with some.
+TEST_P(DatabaseTest, GivesEveryLetterBackAndFindsIt) {
+    const Transaction quickly(db);
+    add("P-1", "");
+    QString wrong, text;
+    for (char32_t letter = 1; letter <= 0x20000; ++letter) {
+        if (!QChar::isSurrogate(letter)) text += QString::fromUcs4(&letter, 1);
+        if (letter % 256 != 0) continue;
+        db.execute("UPDATE [NEWMAIN] SET [NOTES] = ?", {text});
+        if (db.value("SELECT [NOTES] FROM [NEWMAIN] WHERE [NOTES] = ?", {text}) != text) wrong += text;
+        text.clear();
+    }
+    EXPECT_EQ(wrong, "");
+}
+
 TEST_P(DatabaseTest, GivesATextBackWithTheMarkThatAnImportLeavesInFront) {
     const QString title = QChar(QChar::ByteOrderMark) + QString("Plan");
     add("P-1", title);
