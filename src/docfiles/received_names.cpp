@@ -135,9 +135,12 @@ std::optional<Revision> calledRevision(const QList<Word>& words, qsizetype at, q
     return {};
 }
 
-/// What may stand behind a revision, and change with it.
-bool isAddition(const Word& word) {
-    return word.is({Meaning::Title, Meaning::Purpose, Meaning::Day, Meaning::Section});
+/// What may stand behind a revision, and change with it. "1st floor plan" and "WC details" are titles, too.
+bool isAddition(const QList<Word>& behind) {
+    static const QRegularExpression spoken("\\p{L}{3}");
+    const Word& first = behind.first();
+    return first.is({Meaning::Title, Meaning::Purpose, Meaning::Day, Meaning::Section}) ||
+           (first.meaning == Meaning::Other && joined(behind).contains(spoken));
 }
 
 /// "A-101-P03", "A-101 Plan P03 - S2", "Ground Floor Plan P02" and "J1234 Roof P02". "Pump P02" is another
@@ -216,8 +219,7 @@ ParsedFileName withRevision(const QList<Word>& words, const Revision& revision, 
     if (isNumbered && size < drawing.size() && endsInPurpose(drawing, revision.legend)) drawing.removeLast();
     if (behind.isEmpty()) return withSheet(drawing, revision.legend);
     // "Fire strategy Rev C FINAL" follows Rev B.
-    const bool mayChange =
-        isNumbered ? isAddition(behind.first()) : std::ranges::all_of(behind, &Word::tellsState);
+    const bool mayChange = isNumbered ? isAddition(behind) : std::ranges::all_of(behind, &Word::tellsState);
     if (!mayChange) return withSheet(drawing + behind, revision.legend);
     return isOurs(drawing + behind) && !isOurs(drawing)
                ? ParsedFileName{fitting(joined(drawing + behind), revision.legend), "01", revision.legend}
@@ -268,7 +270,7 @@ ParsedFileName drawingNamed(const QString& fileName) {
         if (const auto called = calledRevision(words, at, size)) return withRevision(words, *called, size);
         const bool hasSheetBehind = at < last && words[at + 1].meaning == Meaning::Layout;
         const bool isBehind = at >= size && (at == last || hasSheetBehind ||
-                                             (isAddition(words[at + 1]) && !endsInLegend(words)));
+                                             (isAddition(words.sliced(at + 1)) && !endsInLegend(words)));
         if (isBehind && (isStage(words, at, size) || isLetterOfDrawing(words, at, size)))
             return withRevision(words, {at, at + 1, words[at].text}, size);
     }

@@ -75,6 +75,8 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"House A-FF", "HOUSE A-FF-A 01"},
         {"A-101-AF", "A-101-AF 01"},
         {"A-101-P03 - Ground Floor Plan", "A-101-P03 01"},
+        {"A-101-P03 1st Floor Plan", "A-101-P03 01"},
+        {"A-101_C_WC details", "A-101-C 01"},
         {"A-101 (Rev C)", "A-101-C 01"},
         {"A-101[P03]", "A-101-P03 01"},
         {"A-101 Rev B - Ground Floor Plan", "A-101-B 01"},

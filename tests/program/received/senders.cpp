@@ -110,7 +110,7 @@ QStringList Convention::otherPatterns() const {
 QList<Drawing> drawingsOf(const Convention& convention, life::Chance& chance) {
     static const QStringList levels = {"00", "01", "02", "B1", "GF", "RF"};
     QStringList titles = {
-        "Ground Floor Plan",  "First Floor Plan",      "Section A-A", "Section B-B",
+        "Ground Floor Plan",  "1st Floor Plan",        "Section A-A", "Section B-B",
         "North Elevation",    "Door Schedule Level 1", "Roof",        "Door Schedule Level 2",
         "Staircase 1 Details"};
     const bool hasSheets = convention.pattern.contains("{p}");
