@@ -3,6 +3,7 @@
 #include <QLineEdit>
 #include <QPdfWriter>
 #include <QPlainTextEdit>
+#include <QPrintDialog>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -420,6 +421,23 @@ TEST_F(IssueControl, ABatchPrintsThePdfBesideADrawingThatOnlyACadProgramShows) {
         });
         choose("mnuhdrBatch");
     }
+}
+
+TEST_F(IssueControl, PagesAreChosenForEachDocumentAndNotWithThePrinter) {
+    openDesktop();
+    whenOpen("frmBatch", [](Form& window) {
+        bool offered = true;
+        QTimer::singleShot(0, [&] {
+            auto* dialog = qobject_cast<QPrintDialog*>(QApplication::activeModalWidget());
+            ASSERT_TRUE(dialog);
+            offered = dialog->testOption(QAbstractPrintDialog::PrintPageRange);
+            dialog->reject();
+        });
+        press(window, "PRINTSET");
+        EXPECT_FALSE(offered);
+        press(window, "EXIT");
+    });
+    choose("mnuhdrBatch");
 }
 
 TEST_F(IssueControl, ADrawingThatTakesForeverCanBeStopped) {

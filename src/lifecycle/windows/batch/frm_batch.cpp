@@ -304,6 +304,7 @@ private:
         printer().setDocName("Plot");  // what a file is named after
         QPrintDialog dialog(&printer(), this);
         dialog.setWindowTitle("Vellumark - Printer Settings");
+        dialog.setOption(QAbstractPrintDialog::PrintPageRange, false);  // each document has its own
         if (const auto* buttons = dialog.findChild<QDialogButtonBox*>(QString(), Qt::FindDirectChildrenOnly))
             if (QPushButton* accept = buttons->button(QDialogButtonBox::Ok)) accept->setText("OK");
         const waits::Idle pointer;
