@@ -440,6 +440,29 @@ TEST_F(IssueControl, PagesAreChosenForEachDocumentAndNotWithThePrinter) {
     choose("mnuhdrBatch");
 }
 
+/// The model has no size on paper: its lines are as thick as on an A1 sheet.
+TEST_F(IssueControl, LinesAreAsThickOnALargeSheetAsTheirDrawingSays) {
+    logOn("MANAGER");
+    const DocRecord document = changed("BR-300-A", &DocRecord::EXT, ".DXF");
+    files::write(
+        document.FILEDESC + ".DXF",
+        dxf_file::text({{"LINE|10 0|20 0|11 841|21 0|370 200", "LINE|10 0|20 -500|11 841|21 -500"}}));
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("plot");
+    QPrinter printer;
+    printer.setOutputFileName(file + ".pdf");
+    printer.setPageLayout({QPageSize(QPageSize::A1), QPageLayout::Landscape, {}, QPageLayout::Millimeter});
+    DocumentPrinter engine(printer);
+    ASSERT_TRUE(plotDocument(document, {.utility = internalPlot, .watermark = false}, engine).done);
+    ASSERT_EQ(QProcess::execute("pdftoppm", {"-r", "254", "-x", "4000", "-W", "1", "-H", "3000",
+                                             "-singlefile", file + ".pdf", file}),
+              0);
+    const QImage across(file + ".ppm");
+    int dark = 0;
+    for (int y = 0; y < across.height(); ++y) dark += across.pixelColor(0, y).value() < 128;
+    EXPECT_NEAR(dark, 20, 3) << "tenths of a millimetre";
+}
+
 TEST_F(IssueControl, ADrawingThatTakesForeverCanBeStopped) {
     logOn("MANAGER");
     const DocRecord document = changed("BR-300-A", &DocRecord::EXT, ".DXF");

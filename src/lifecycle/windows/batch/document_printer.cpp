@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr double dotsPerInch = 300, mostDots = 7000;
+constexpr double dotsPerInch = 300, mostDots = 7000, metresPerInch = 0.0254;
 constexpr int footPlace = int(Qt::AlignHCenter) | int(Qt::AlignBottom) | int(Qt::TextWordWrap);
 
 QString freeFileName(const QString& wanted) {
@@ -138,6 +138,7 @@ void DocumentPrinter::render(int page, const QSizeF& paper) {
     const auto picture =
         std::make_shared<QImage>((paper * scale).toSize().expandedTo({1, 1}), QImage::Format_RGB32);
     picture->fill(Qt::white);
+    picture->setDotsPerMeterX(qRound(scale * m_printer.resolution() / metresPerInch));  // for lines' weights
     const auto stop = std::make_shared<drawing::Stop>();
     const auto ended = qScopeGuard([&] { stop->ask(); });
     await([=](drawing::Document& document) {
