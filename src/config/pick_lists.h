@@ -3,7 +3,7 @@
 #include <QStringList>
 
 /// What can be chosen for a field, in the order in which it is shown. Lists are added to a control as they
-/// are: combo->addItems(...), grid->setComboList(....join('|')). A list that can't be read has been reported.
+/// are: combo->addItems(...), grid->setComboList(...). A list that can't be read has been reported.
 
 /// Whether entries that are out of use are offered, too.
 enum class Entries { All, Enabled };

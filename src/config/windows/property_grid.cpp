@@ -118,10 +118,13 @@ void PropertyGrid::prepareEdit(int row, int column, bool& refuse) {
     refuse = column != Value || row >= m_sheet.size() || m_sheet.at(row).locked;
     if (refuse) return;
     const Property property = m_sheet.at(row);
-    if (property.choices)
-        setComboList((property.alsoTyped ? "|" : "") + property.choices().join('|'));
-    else if (property.isDate())
+    if (property.choices) {
+        QStringList entries = property.choices();
+        if (property.alsoTyped && !entries.isEmpty()) entries.prepend(QString());
+        setComboList(entries);
+    } else if (property.isDate()) {
         setDateList();
+    }
 }
 
 bool PropertyGrid::take(int row, const QString& text) {

@@ -194,10 +194,14 @@ public:
     /// What the edited cell would hold if the edit ended now; nothing without an edit, or if that changed
     /// nothing.
     [[nodiscard]] std::optional<QString> typedText() const;
-    /// What the edit being prepared offers, entries parted by "|": only these; with a leading "|" also any
-    /// other text; empty, free text. Holds for one edit.
-    [[nodiscard]] QString comboList() const { return m_comboList; }
-    void setComboList(const QString& list) { m_comboList = list; }
+    /// What the edit being prepared offers: only these entries; behind an empty one also any other text;
+    /// without any, free text. Holds for one edit.
+    [[nodiscard]] QStringList comboList() const { return m_comboList; }
+    void setComboList(const QStringList& entries) { m_comboList = entries; }
+    /// The same for fixed entries, parted by "|".
+    void setComboList(const QString& list) {
+        m_comboList = list.isEmpty() ? QStringList() : list.split(u'|');
+    }
     /// Opens the list of an edit that has begun and also takes other text. The others open by themselves.
     /// Typing goes into the cell all the same.
     void openComboList();
@@ -338,7 +342,7 @@ private:
     GridHeading* m_heading;
     QString m_tag;
     QString m_format;
-    QString m_comboList;
+    QStringList m_comboList;
     QPixmap m_background;
     QString m_hint;
     QPointer<QWidget> m_editor;

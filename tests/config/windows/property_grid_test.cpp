@@ -65,6 +65,17 @@ TEST(PropertyGrid, WhoFillsItInByEnterLosesNothing) {
     EXPECT_EQ(valuesOf(grid).at(3), "A2");
 }
 
+TEST(PropertyGrid, TakesEntriesThatHaveABarAsAWhole) {
+    PropertyGrid grid("GridDetails");
+    grid.setProperties({{.key = "CUSTOMER", .label = "Client", .choices = [] {
+                             return QStringList{"Harbour", "Oakes | Marsh"};
+                         }}});
+    grid.show();
+    grid.setCurrentCell(0, PropertyGrid::Value);
+    type(grid, "Oak", Qt::Key_Return);
+    EXPECT_EQ(valuesOf(grid), QStringList("Oakes | Marsh"));
+}
+
 TEST(PropertyGrid, OutlivesABoxThatTypingBringsUp) {
     PropertyGrid grid("GridDetails");
     grid.setProperties({{.key = "TITLE", .label = "Title"}});

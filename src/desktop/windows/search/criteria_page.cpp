@@ -161,7 +161,8 @@ void CriteriaPage::prepareEdit(int row, int column, bool& refuse) {
     QStringList choices = m_set.choicesFor(edited);
     if (choices.isEmpty()) return;
     if (!edited.value.isEmpty()) choices.prepend(noValue);
-    m_grid->setComboList((edited.type == "SELECT" ? "|" : QString()) + choices.join('|'));
+    if (edited.type == "SELECT") choices.prepend(QString());
+    m_grid->setComboList(choices);
 }
 
 void CriteriaPage::settleEdit(int row) {

@@ -107,10 +107,10 @@ private:
 /// of them; elsewhere the list proposes what begins like that, and what is typed stays as typed.
 class ListEditor : public LineEditor {
 public:
-    ListEditor(QWidget* parent, const QString& list, const End& end)
+    ListEditor(QWidget* parent, const QStringList& list, const End& end)
         : LineEditor(parent, end),
-          m_takesAll(list.startsWith(u'|')),
-          m_entries((m_takesAll ? list.mid(1) : list).split(u'|')),
+          m_takesAll(list.first().isEmpty()),
+          m_entries(m_takesAll ? list.mid(1) : list),
           m_list(new DropDownList(this, m_entries)),
           m_arrow(new QToolButton(this)) {
         m_arrow->setArrowType(Qt::DownArrow);
@@ -311,7 +311,7 @@ QWidget* GridEditor::forText(QWidget* parent, bool lines, const End& end) {
     return new LineEditor(parent, end);
 }
 
-QWidget* GridEditor::forList(QWidget* parent, const QString& list, const End& end) {
+QWidget* GridEditor::forList(QWidget* parent, const QStringList& list, const End& end) {
     return new ListEditor(parent, list, end);
 }
 

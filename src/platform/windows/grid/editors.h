@@ -27,7 +27,7 @@ public:
 
     [[nodiscard]] static QWidget* forText(QWidget* parent, bool severalLines, const End& end);
     /// A list as Grid::setComboList describes it.
-    [[nodiscard]] static QWidget* forList(QWidget* parent, const QString& list, const End& end);
+    [[nodiscard]] static QWidget* forList(QWidget* parent, const QStringList& list, const End& end);
     /// A calendar that opens below the cell. Enter may take the day at which it has opened.
     [[nodiscard]] static QWidget* forDate(QWidget* parent, bool enterTakesDay, const End& end);
 
