@@ -46,7 +46,7 @@ const QStringList& strangeTexts() {
                                     QString::fromUtf8("\u200B"),
                                     QString::fromUtf8("\u00A0"),
                                     QString::fromUtf8("e\u0301"),
-                                    QString::fromUtf8("\u0130\u0131\u017F\u00DF\u212A"),
+                                    QString::fromUtf8("\u0130\u0131\u017F\u00DF\u212A\u00D8"),
                                     QString::fromUtf8("\U0001F600"),
                                     QString(QChar(0xD800)),
                                     QString(300, 'W'),
