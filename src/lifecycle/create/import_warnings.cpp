@@ -158,16 +158,27 @@ void tellOtherLegend(ImportStatus& status, const DocRecord& latest, const DocRec
 
 void tellThatItIsOlder(ImportStatus& status, const DocRecord& later, const DocRecord& incoming) {
     // Some leave the revision out of a name, also of the latest. It passes for the first one then.
-    const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)), told = drawingNamed(name).revision;
-    const bool isCertain = nameWithoutRevision(name) != name ||
-                           !values::same(fnSafeTrim(incoming.REVDESCRIPTION), told.isEmpty() ? "1" : told);
+    const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)), told = drawingNamed(name).revision,
+                  cameAs = drawingNamed(GetFileNameOfPath(fnSafeTrim(later.SEEDFILE))).revision;
+    // A revision that its sender corrected became the next one here: his own next one only seems older.
+    const bool isBehind = later.DSIZE == importedBase && !told.isEmpty() && !cameAs.isEmpty() &&
+                          !values::same(cameAs, fnSafeTrim(later.REVDESCRIPTION)) &&
+                          RevisionOrder(later.DRAWINGREGISTER).legends(told, cameAs) >= 0;
+    const bool isCertain =
+        !isBehind && (nameWithoutRevision(name) != name ||
+                      !values::same(fnSafeTrim(incoming.REVDESCRIPTION), told.isEmpty() ? "1" : told));
     if (status.notice.isEmpty())
         status.notice = (isCertain ? "Older than " : "May be older than ") + fnSafeTrim(later.DWGNO);
-    status.status += "\r\nTake care: your file is OLDER than " + sheetName(later) +
-                     (isCertain ? "." : ", or its name lacks the revision: then type that.");
+    if (isBehind)
+        status.status += "\r\nTake care: " + sheetName(later) + " came as revision " + cameAs +
+                         ", and your file as " + told + ". Look which one is later.";
+    else
+        status.status += "\r\nTake care: your file is OLDER than " + sheetName(later) +
+                         (isCertain ? "." : ", or its name lacks the revision: then type that.");
     for (const auto& [solution, effect] :
          {std::pair(solutions::latestAtStated, "only puts it into the archive."),
-          std::pair(solutions::nextRevision, "REPLACES the later drawing by yours.")})
+          std::pair(solutions::nextRevision,
+                    isBehind ? "REPLACES that drawing by yours." : "REPLACES the later drawing by yours.")})
         if (status.solutions.contains(solution)) status.status += "\r\n\"" + solution + "\" " + effect;
 }
 

@@ -430,6 +430,19 @@ TEST_F(Importing, ARevisionIsOlderThanALaterOneOfItsFileName) {
     }
 }
 
+TEST_F(Importing, TheNextRevisionIsNotCalledOlderAfterItsSenderHasCorrectedOneTwice) {
+    change("BR-100-B",
+           "[DWGNO] = 'BR-100-D', [REVDESCRIPTION] = 'D', [DSIZE] = '[IMPORT]', "
+           "[SEEDFILE] = 'C:\\In\\BR-100 Rev B.PDF'");
+    for (const auto& [legend, isOlder] : {std::pair("A", true), {"B", false}, {"C", false}}) {
+        DocRecord record = incoming(QString("BR-100-") + legend, "ISSUED");
+        record.SEEDFILE = QString("C:\\In\\BR-100 Rev %1.PDF").arg(legend);
+        const auto status = subCheckImportStatus(record);
+        EXPECT_EQ(status->status.contains("your file is OLDER"), isOlder) << legend;
+        EXPECT_EQ(status->notice, isOlder ? "Older than BR-100-D" : "May be older than BR-100-D") << legend;
+    }
+}
+
 TEST_F(Importing, OnlyARevisionThatIsStillToReplaceAnotherComesInBesideIt) {
     const struct {
         QString number, status, replaces, storedStatus, storedReplaces;
