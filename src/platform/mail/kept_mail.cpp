@@ -108,6 +108,8 @@ QString writtenOn(const QString& page) {
             (closes || name == u"br"))
             text += '\n';
         if (closes && name == u"td") text += ' ';
+        // The width that somebody has crossed out must not stand beside the new one as if both counted.
+        if (QStringList{"s", "strike", "del"}.contains(name)) text += closes ? "]" : "[struck out: ";
         const bool isUnseen = !closes && QStringList{"style", "script", "title"}.contains(name);
         const QString end = page.mid(tag, 4) == u"<!--" ? "-->" : isUnseen ? "</" + name : ">";
         const qsizetype last = page.indexOf(end, tag, Qt::CaseInsensitive);

@@ -45,6 +45,8 @@ TEST(KeptMail, IsShownAsPeopleReadIt) {
                               "<a href='x'>here</a><script>if (a < b)")
                        .toBase64()),
               QString::fromUtf8("From: a@x.example\n\nGrüße from\n1 < 2\nhere\n"));
+    EXPECT_EQ(read("Subject: Door\nContent-Type: text/html\n\n<p><span>Width</span> <s>900</s> 1010</p>"),
+              "Subject: Door\n\nWidth [struck out: 900] 1010\n");
     EXPECT_EQ(
         read("Subject: Duct\nContent-Type: multipart/mixed; boundary=b\n\n--b\nContent-Type: text/html\n\n"
              "<p>Move it</p>\n--b\nContent-Type: text/plain\n\nScanned for viruses\n--b--\n"),
