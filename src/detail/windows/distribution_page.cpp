@@ -73,7 +73,12 @@ private:
     [[nodiscard]] QStringList askForRecipients(const QString& key) {
         if (key != "NEWPERSON")
             return PickPeople(window(), key == "ADDGROUP" ? PeopleMode::Groups : PeopleMode::People).names;
-        const Question question{"Please Enter receipients Name", "Vellumark", "Unknown", 40, true};
+        const Question question{.message = "Please Enter receipients Name",
+                                .title = "Vellumark",
+                                .answer = "Unknown",
+                                .limit = 40,
+                                .filtered = true,
+                                .allowed = "'"};  // as in the address of sean.o'hara
         return {AskQuestion(window(), question).value_or(QString())};
     }
 

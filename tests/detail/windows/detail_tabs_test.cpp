@@ -88,6 +88,17 @@ TEST_F(DetailTabsTest, CellsAreEditedFollowedAndCopied) {
     EXPECT_EQ(historyOf(deck).first().reason, "Wider; see a|b");
 }
 
+TEST_F(DetailTabsTest, AnAddressIsListedAsItWasTyped) {
+    selectDocument("BR-200-B");
+    EXPECT_TRUE(inWindow(
+        "frmQuestion", [] { tool("NEWPERSON").click(); },
+        [](Form& question) {
+            QTest::keyClicks(question.findChild<QWidget*>("txtAnswer"), "sean.o'hara@site");
+            QTest::keyClick(question.findChild<QWidget*>("txtAnswer"), Qt::Key_Return);
+        }));
+    EXPECT_TRUE(columnOf(list(), 1).contains("sean.o'hara@site"));
+}
+
 TEST_F(DetailTabsTest, ReportsPrintTheListThatIsShown) {
     const auto print = [] { tool("PRINT").click(); };
     selectDocument("BR-100-B");

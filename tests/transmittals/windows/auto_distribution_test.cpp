@@ -169,8 +169,15 @@ TEST_F(AutoDistribution, AnAddressOrNameChosenInAnyOfARecipientsRowsGetsAllOfThe
         ->execute(
             "UPDATE [NAMESTBL] SET [Preferences] = CASE [Name] WHEN 'READER' THEN '(TXT=PLOT)' ELSE "
             "'(COMPRESSION=VMPACKAGE)' END WHERE [Name] IN ('READER','MANAGER')");
-    whenShown("FrmAutoDist", [](Form& form) {
+    whenShown("FrmAutoDist", [&](Form& form) {
         Grid& grid = *form.findChild<Grid*>("AutoDistGrid");
+        whenShown("frmQuestion", [](Form& question) {
+            QTest::keyClicks(question.findChild<QWidget*>("txtAnswer"), "sean.o'hara@site");
+            QTest::keyClick(question.findChild<QWidget*>("txtAnswer"), Qt::Key_Return);
+        });
+        grid.setText(1, DistributionGrid::EmailAddress, "[MANUAL]");
+        Q_EMIT grid.afterEdit(1, DistributionGrid::EmailAddress);
+        EXPECT_EQ(grid.text(2, DistributionGrid::EmailAddress), "sean.o'hara@site");
         grid.setText(2, DistributionGrid::EmailAddress, "[ADDRESS BOOK]");
         Q_EMIT grid.afterEdit(2, DistributionGrid::EmailAddress);
         grid.setText(3, DistributionGrid::Compression, "ORIGINAL");

@@ -62,7 +62,8 @@ void DistributionGrid::chooseAddress(int row, int column) {
     } else if (address == u"[MANUAL]") {
         address = AskQuestion(this, {.message = "Enter recipients email address",
                                      .title = "Vellumark Ravozoro",
-                                     .filtered = true})
+                                     .filtered = true,
+                                     .allowed = "'"})  // as in the address of sean.o'hara
                       .value_or(QString());
         if (address.isEmpty()) return;
     } else {
