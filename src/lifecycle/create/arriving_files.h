@@ -8,7 +8,7 @@ struct ArrivingFile {
     QString source, extension;
 };
 /// No document comes with more. Whoever selects it later has each of them looked into.
-inline constexpr qsizetype mostBeside = 200;
+inline constexpr qsizetype mostBeside = 100;
 /// A file and those that share its base name, less the side file. Without an extension it gets the given one.
 /// A Failure when there are too many, or when one beside it is a link out of the folder.
 [[nodiscard]] QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherwise = {});

@@ -283,7 +283,7 @@ TEST_F(Importing, RefusesWhatCannotBeRegisteredAndTouchesNoOtherDocument) {
     const QByteArray content = contentOf(other);
     files::write("C:\\In\\A1 .PDF", "");
     files::write("C:\\In\\A2.PDF", "");
-    for (int beside = 0; beside < 200; ++beside) files::write("C:\\In\\A2.Q" + QString::number(beside), "");
+    for (int beside = 0; beside < 100; ++beside) files::write("C:\\In\\A2.Q" + QString::number(beside), "");
     const std::pair<std::function<void(DocRecord&)>, QString> cases[] = {
         {[](DocRecord& r) { r.EXT.clear(); }, "has no file extension"},
         {[](DocRecord& r) { r.PROJECT = "Unknown"; }, "path for this project could not be found"},
