@@ -64,7 +64,8 @@ QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherw
     QSet<QString> taken = {sideFile};
     const QStringList members = files::set(RemoveExtension(path));
     if (members.size() > mostBeside)
-        throw Failure("There are too many files of the name " + RemoveExtension(path));
+        throw Failure("There are too many files of the name " + RemoveExtension(path) +
+                      ". Put the document alone into another folder, and take it in from there.");
     for (const QString& member : members) {
         const QString extension = extensionOf(member);
         const bool isChosen = values::same(extension, own);
