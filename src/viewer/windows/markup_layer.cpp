@@ -322,16 +322,36 @@ void MarkupLayer::paintEvent(QPaintEvent*) {
     const double least = thinnest / scale();
     const QRectF page = room();
     painter.setTransform(place);
+    // A sender may have covered the page any number of times, which would take as long at each movement.
+    constexpr double mostLayers = 50;
+    double layers = 0;
+    bool isWhole = true;
     const auto show = [&](const Markup& one) {
-        if (one.page == m_canvas.page() && fits(one, page) &&
-            bounds(one).adjusted(-least, -least, least, least).intersects(visible))
-            paint(painter, one, least);
+        if (one.page != m_canvas.page() || !fits(one, page)) return;
+        const QRectF seen = bounds(one).adjusted(-least, -least, least, least) & visible;
+        if (seen.isEmpty()) return;
+        const double whole = seen.width() * seen.height(),
+                     edges = 2 * (seen.width() + seen.height()) * std::max(one.width, least);
+        layers += (one.shape == Markup::Shape::Text ? whole : std::min(whole, edges)) /
+                  (visible.width() * visible.height());
+        isWhole = isWhole && layers <= mostLayers;
+        if (layers <= mostLayers) paint(painter, one, least);
     };
     const QString changing = m_editor ? m_text.id : m_held ? m_held->id : QString();
     for (const Markup& one : m_others) show(one);
+    layers = 0;
     for (const Markup& one : m_own)
         if (one.id != changing) show(one);
+    layers = 0;
     if (m_held) show(*m_held);
+    if (!isWhole) {
+        painter.resetTransform();
+        const QString text = "There are too many markups here to show all of them";
+        const QRect line(0, 0, width(), 2 * fontMetrics().height());
+        painter.fillRect(line, palette().toolTipBase());
+        painter.setPen(palette().toolTipText().color());
+        painter.drawText(line, Qt::AlignCenter, text);
+    }
 
     const Markup* chosen = m_held ? &*m_held : selected();
     if (m_tool != Tool::Select || !chosen || m_editor) return;

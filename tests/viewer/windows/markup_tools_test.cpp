@@ -224,6 +224,22 @@ TEST_F(MarkupToolsTest, AreThereForThoseWhoMay) {
     EXPECT_FALSE(seen() || view().tool(DrawingView::Tool::Markups).visible());
 }
 
+/// A sender's lie beside his drawing, and may each be as large as the page: nobody can wait for all of them.
+TEST_F(MarkupToolsTest, CoverAPageOnlySoOftenAndSaySo) {
+    const Markup large{.id = "1", .shape = Shape::Text, .height = 600, .text = QString(50, '@')};
+    for (const auto& [number, markups] : {std::pair("BR-100-B", 20), std::pair("BR-200-B", 1000)})
+        files::write(fileOf(number).section('.', 0, -2) + ".Q1",
+                     drawing::written(QList<Markup>(markups, large)));
+    open();
+    const auto saysSo = [] {
+        return layer().grab().toImage().pixelColor(2, 2) == layer().palette().toolTipBase().color();
+    };
+    select("BR-100-B");
+    EXPECT_FALSE(saysSo());
+    select("BR-200-B");
+    EXPECT_TRUE(saysSo());
+}
+
 TEST_F(MarkupToolsTest, SayWhatStandsInTheWay) {
     const QString path = fileOf("BR-100-B").section('.', 0, -2) + ".XCM";
     files::write(path, "Markup of an older system");
