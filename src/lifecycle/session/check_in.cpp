@@ -257,6 +257,10 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
     FileStamps saved = returned;
     if (hasPlot) saved.remove(".PDF");  // nobody takes that for the drawing itself
     attempt("CheckInDoc:", [&] { tellSavedBeside(session, stored, saved); });
+    if (const QString base = fnSafeTrim(stored.FILEDESC); !values::same(target, base))
+        ask::message(nameOf(session) + " itself, which lies at\r\n" + base +
+                         "\r\nis as it was before. As you chose, your work has been stored at\r\n" + target,
+                     ask::Icon::Exclamation);
     return CheckedIn::Done;
 }
 

@@ -43,7 +43,7 @@ QString returnTarget(const EditSession& session, const DocRecord& document) {
         "A serious problem exists\r\nThe file created at the time of Editing thinks the file is \r\n" +
         before + "\r\nBut the Vellumark thinks it is editing " + now + "\r\nSelect YES To check - " + before +
         " Back In Select NO to check - " + now + " Back In";
-    return ask::confirmed(question, ask::Icon::Critical, "Vellumark - Alert") ? recorded : registered;
+    return ask::confirmed(question, ask::Icon::Critical, "Vellumark - Alert", 2) ? recorded : registered;
 }
 
 bool takeInPlot(const EditSession& session, const DocRecord& document) {

@@ -72,6 +72,30 @@ TEST_F(SessionTest, NoDocumentIsFreedWhileItsWorkLiesWhereItNoLongerIs) {
     EXPECT_EQ(files::read(workingBase() + ".TXT"), "mine");
 }
 
+TEST_F(SessionTest, WorkGoesToTheDocumentsNewPlaceUnlessThePersonIsToldWhereItLies) {
+    const QString before = minutes().FILEDESC, now = "C:\\Elsewhere\\Minutes";
+    edit("mine");
+    files::createFolder("C:\\Elsewhere");
+    files::copySet(before, now);  // whoever has moved the project deletes its old folder later
+    changeMinutes("[FILEDESC] = '" + now + '\'');
+    person.answers = {ask::Answer::Yes};
+    EXPECT_TRUE(checkIn());
+    EXPECT_EQ(files::read(before + ".TXT"), "mine");
+    ASSERT_EQ(person.messages.size(), 2);
+    EXPECT_EQ(person.messages[0].defaultButton, 2);
+    EXPECT_TRUE(person.messages[1].text.contains(now) && person.messages[1].text.endsWith(before));
+
+    changeMinutes("[FILEDESC] = '" + before + '\'');
+    edit("mine again");
+    changeMinutes("[FILEDESC] = '" + now + '\'');
+    files::copySet(before, now);
+    person.messages.clear();
+    person.answers = {ask::Answer::No};
+    EXPECT_TRUE(checkIn());
+    EXPECT_EQ(stored(), "mine again");
+    EXPECT_EQ(person.messages.size(), 1);
+}
+
 TEST_F(SessionTest, WorkThatAnApplicationLostWhileSavingIsAskedForAndKept) {
     const QString copy = workingBase() + ".TXT", half = copy + ".tmp";
     const auto unfinished = [] {
