@@ -188,25 +188,28 @@ void RegisterPreview(const report::Document& report, const ReportSubject& subjec
     if (isNamedByAnother(record, record.FILEDESC))
         throw Failure("The file name " + name + " belongs to another document");
     makeProjectFolder(path);
+    // A report that was moved to another project comes back to where somebody may have a file by now.
+    const bool isItsPlace = there && values::same(fnSafeTrim(there->FILEDESC), record.FILEDESC);
+    bool isAdded = false;
     const auto writeFile = [&] {
-        // A report that was moved to another project comes back to where somebody may have a file by now.
-        const bool isItsPlace = there && values::same(fnSafeTrim(there->FILEDESC), record.FILEDESC);
-        if (!isItsPlace && !mayTakeOverName(record.FILEDESC))
+        if (!isItsPlace && !mayTakeOverName(record.FILEDESC, record))
             throw Failure("There are files of the name " + name);
+        isAdded = !isItsPlace;
         write(report, record.DWGFILE);
     };
-    if (there) {
+    {
         const files::Lock alone(record.FILEDESC);
-        renew(*there, record, about, writeFile);
-    } else {
-        const files::Lock alone(record.FILEDESC);
-        writeFile();
         // Left there, the file would be taken for somebody's when the report is registered again.
         const database::Doubt doubt;
         auto undo = qScopeGuard([&] {
-            if (!doubt) quietly([&] { files::remove(record.DWGFILE); });
+            if (isAdded && !doubt) quietly([&] { files::remove(record.DWGFILE); });
         });
-        add(record, about);
+        if (there) {
+            renew(*there, record, about, writeFile);
+        } else {
+            writeFile();
+            add(record, about);
+        }
         undo.dismiss();
     }
     // The report is registered whatever becomes of these.

@@ -16,10 +16,10 @@ QString moveToOrphans(const QString& name, const QString& base, const QStringLis
     return transferFiles(transfer) ? target : QString();
 }
 
-bool mayTakeOverName(const QString& base) {
+bool mayTakeOverName(const QString& base, const DocRecord& taker) {
     const QStringList left = files::set(base);
     if (left.isEmpty()) return true;
-    if (isNamedByAnother({}, base)) return false;
+    if (isNamedByAnother(taker, base)) return false;
     Displaymes({});
     if (!ask::confirmed(
             "Files of this name lie there already, and no document of this data set has them:\r\n\r\n" +

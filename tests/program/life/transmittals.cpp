@@ -254,8 +254,19 @@ Outcome send(Step& step, OutboundTransmittal& transmittal) {
         if (!earlier.contains(message.ID) && message.Subject == "Transmittal :" + transmittal.id())
             for (const DocKey& document : DocKeyList::parse(message.Attachment))
                 step.sent += sendingOf(document, colleague);
-    for (const QString& sending : kept.intersect(keptFromSender(transmittal)).intersect(step.sent))
-        step.misled += glb_strUserName + " may not look at it, and has sent " + sending;
+    kept.intersect(keptFromSender(transmittal)).intersect(step.sent);
+    // A change that nobody has drawn on yet is like the drawing that it was made from.
+    const auto looksLikeAnother = [&](const QString& sending) {
+        return std::ranges::any_of(contents.keys(), [&](const QString& other) {
+            return !kept.contains(other) &&
+                   std::ranges::any_of(contents[sending], [&](const QByteArray& content) {
+                       return contents[other].contains(content);
+                   });
+        });
+    };
+    for (const QString& sending : std::as_const(kept))
+        if (!looksLikeAnother(sending))
+            step.misled += glb_strUserName + " may not look at it, and has sent " + sending;
     for (const TransEntry& entry : transmittal.entries()) {
         const QString sending = sendingOf(entry.document, "CLIENT");
         const QByteArray line = entry.Comment.toUtf8(), content = contents[sending].join();
