@@ -377,6 +377,9 @@ TEST_F(Files, ThatColleaguesHaveProtectedCanBeTakenAwayButNotByMistake) {
     for (QString folder = files::native("C:\\DATA"); folder != QDir::tempPath();
          folder = QFileInfo(folder).path())
         ASSERT_EQ(::chmod(qPrintable(folder), 0777), 0);
+    using std::filesystem::perms;
+    std::filesystem::permissions(qPrintable(QDir::tempPath()), perms::group_exec | perms::others_exec,
+                                 std::filesystem::perm_options::add);  // it may be for this run alone
     constexpr uid_t somebodyElse = 65534;
     ASSERT_EQ(::seteuid(somebodyElse), 0);
     EXPECT_EQ(failureOf([&] { files::remove(file); }), failures::permissionDenied);
