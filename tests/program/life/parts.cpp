@@ -51,7 +51,9 @@ Outcome changeQuantity(Step& step) {
     const auto& [document, row] = *listed;
     step.say("needs one more " + row.partNo + " for " + named(document));
     step.think();
-    return outcomeOf(setPartsListQuantity(GetDocKey(document), row, row.quantity + 1));
+    ::changeQuantity(document, {.partNo = row.partNo, .label = row.label, .quantity = row.quantity},
+                     QString::number(row.quantity + 1));
+    return Outcome::Done;
 }
 
 Outcome takeOffList(Step& step) {
