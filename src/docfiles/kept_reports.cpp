@@ -11,6 +11,7 @@
 #include "docfiles/orphans.h"
 #include "docfiles/session/edit_session.h"
 #include "foundation/db_access.h"
+#include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
@@ -138,6 +139,33 @@ void renew(const DocRecord& there, const DocRecord& record, const ReportSubject&
                [&](const DocRecord& stored) { protect(GetDocKey(stored), about); });
 }
 
+/// Writes the file and the row, or neither.
+void store(const std::optional<DocRecord>& there, DocRecord& record, const ReportSubject& about,
+           const std::function<void()>& write) {
+    // A report that was moved to another project comes back to where somebody may have a file by now.
+    const bool isItsPlace = there && values::same(fnSafeTrim(there->FILEDESC), record.FILEDESC);
+    bool isAdded = false;
+    const auto writeFile = [&] {
+        if (!isItsPlace && !mayTakeOverName(record.FILEDESC, record))
+            throw Failure("There are files of the name " + GetFileNameOfPath(record.FILEDESC));
+        isAdded = !isItsPlace;
+        write();
+    };
+    const files::Lock alone(record.FILEDESC);
+    // Left there, the file would be taken for somebody's when the report is registered again.
+    const database::Doubt doubt;
+    auto undo = qScopeGuard([&] {
+        if (isAdded && !doubt) quietly([&] { files::remove(record.DWGFILE); });
+    });
+    if (there) {
+        renew(*there, record, about, writeFile);
+    } else {
+        writeFile();
+        add(record, about);
+    }
+    undo.dismiss();
+}
+
 /// The register cuts a sheet to its column; under the longer name the report would never be found again.
 ReportSubject asRegistered(ReportSubject about) {
     const BorrowedTable documents("NEWMAIN", "MAIN");
@@ -188,30 +216,7 @@ void RegisterPreview(const report::Document& report, const ReportSubject& subjec
     if (isNamedByAnother(record, record.FILEDESC))
         throw Failure("The file name " + name + " belongs to another document");
     makeProjectFolder(path);
-    // A report that was moved to another project comes back to where somebody may have a file by now.
-    const bool isItsPlace = there && values::same(fnSafeTrim(there->FILEDESC), record.FILEDESC);
-    bool isAdded = false;
-    const auto writeFile = [&] {
-        if (!isItsPlace && !mayTakeOverName(record.FILEDESC, record))
-            throw Failure("There are files of the name " + name);
-        isAdded = !isItsPlace;
-        write(report, record.DWGFILE);
-    };
-    {
-        const files::Lock alone(record.FILEDESC);
-        // Left there, the file would be taken for somebody's when the report is registered again.
-        const database::Doubt doubt;
-        auto undo = qScopeGuard([&] {
-            if (isAdded && !doubt) quietly([&] { files::remove(record.DWGFILE); });
-        });
-        if (there) {
-            renew(*there, record, about, writeFile);
-        } else {
-            writeFile();
-            add(record, about);
-        }
-        undo.dismiss();
-    }
+    store(there, record, about, [&] { write(report, record.DWGFILE); });
     // The report is registered whatever becomes of these.
     bool isThere = true;  // somebody may have deleted its document while the question was open
     quietly([&] { isThere = findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE).has_value(); });

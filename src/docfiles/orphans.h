@@ -12,5 +12,6 @@
 
 /// Whether a new document's files may have a base name at which others lie. Those that no document of any
 /// register has were left by somebody who was cut off: the person is told where they lie, and may move them
-/// to that folder. The caller holds the lock of the name.
+/// to that folder. The taker may have the name already, at another place. The caller holds the lock of the
+/// name.
 [[nodiscard]] bool mayTakeOverName(const QString& base, const DocRecord& taker = {});

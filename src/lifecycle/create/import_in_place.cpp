@@ -48,6 +48,22 @@ bool showsAnotherRevision(const ArrivingFile& one, const DocRecord& incoming, co
     return isPlot(fnSafeTrim(ours.EXT)) ? isPlotted(one.extension) : isPlot(one.extension);
 }
 
+/// Leaves them out. The person is to be told of each that we don't have from that revision: somebody may have
+/// written his remarks into it.
+QStringList leaveOutOtherRevisions(QList<ArrivingFile>& arriving, const DocRecord& incoming,
+                                   const DocRecord& ours) {
+    const auto theirs = findDocument(incoming.DWGNO, incoming.SHEETNO, "ARCH");
+    QStringList told;
+    arriving.removeIf([&](const ArrivingFile& one) {
+        if (!showsAnotherRevision(one, incoming, ours)) return false;
+        if (!theirs || !hasBeside(*theirs, one.source))
+            told += GetFileNameOfPath(one.source) + " shows revision " + incoming.REVDESCRIPTION +
+                    " and is left out. Look for remarks in it";
+        return true;
+    });
+    return told;
+}
+
 }  // namespace
 
 ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& latest) {
@@ -58,15 +74,7 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
                           markupExtsBeside(RemoveExtension(file), ours)
                               .contains(GetExtension(file).mid(1), Qt::CaseInsensitive);
     QList<ArrivingFile> markups = filesArrivingWith(file);
-    const auto theirs = findDocument(incoming.DWGNO, incoming.SHEETNO, "ARCH");
-    QStringList told;
-    markups.removeIf([&](const ArrivingFile& one) {
-        if (!showsAnotherRevision(one, incoming, latest)) return false;
-        if (!theirs || !hasBeside(*theirs, one.source))  // somebody may have written his remarks into it
-            told += GetFileNameOfPath(one.source) + " shows revision " + incoming.REVDESCRIPTION +
-                    " and is left out. Look for remarks in it";
-        return true;
-    });
+    QStringList told = leaveOutOtherRevisions(markups, incoming, latest);
     markups.removeIf([&](const ArrivingFile& one) {
         return values::same(one.extension, ours) ||
                isCopyOf(one.source, fnSafeTrim(latest.FILEDESC) + one.extension + '~') ||
