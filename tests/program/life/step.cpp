@@ -129,9 +129,11 @@ std::optional<DocRecord> Step::pickAny(const std::function<bool(const DocRecord&
 
 void Step::isAbout(const DocRecord& document) {
     QSet<QString> alike = {sheetOf(document)};
-    // Somebody outside may give the same number another revision.
+    // Somebody outside may give the same number another revision, and somebody here any number to a change.
     for (const DocRecord& known : before.documents)
-        if (values::same(known.DWGNO, document.DWGNO)) alike.insert(sheetOf(known));
+        if (values::same(known.DWGNO, document.DWGNO) ||
+            (!document.TMPOS.isEmpty() && values::same(known.DWGNO, document.TMPOS)))
+            alike.insert(sheetOf(known));
     sheets += alike;
     if (!receives) return;
     retyped += alike;
