@@ -85,6 +85,7 @@ TEST_F(Taken, FilesThatNoDocumentHasCanBeSetAside) {
         const char *number, *sheet, *legend, *extension;
         std::function<bool()> command;
     } cases[] = {{"BR-800-A", "01", "A", ".PDF", [] { return registers(incoming("BR-800-A", "A")); }},
+                 {"BR-801-A", "01", "A", ".DWG", [] { return registers(incoming("BR-801-A", "A")); }},
                  {"BR-100-C", "01", "C", ".PDF",
                   [] {
                       return Releasedb({.document = stored("BR-100-B"),
@@ -109,7 +110,7 @@ TEST_F(Taken, FilesThatNoDocumentHasCanBeSetAside) {
 
         person.answers = {ask::Answer::Yes};
         EXPECT_TRUE(command()) << person.messages.last().text.toStdString();
-        EXPECT_NE(files::read(file), "somebody's");
+        EXPECT_FALSE(files::exists(file) && files::read(file) == "somebody's");
         EXPECT_EQ(files::read(glb_strLocalPath + "\\Orphans\\" + name + extension), "somebody's");
         EXPECT_TRUE(findDocument(number, sheet, "MAIN"));
     }

@@ -120,15 +120,18 @@ bool isFit(const DocRecord& record, const QString& projectFolder, const Register
     return !options.predecessor || isStillReady(*options.predecessor);
 }
 
-/// Documents share no base name: the files of one would be moved and deleted with the other. Identical copies
-/// that no row names are what an interrupted registration has left.
+/// Documents share no base name: the files of one would be moved and deleted with the other, and a .PDF that
+/// somebody has left there would be sent out as the new drawing's. Identical copies that no row names are
+/// what an interrupted registration has left.
 bool isTaken(const DocRecord& record, const QList<ArrivingFile>& arriving) {
-    const auto meetsAnother = [&](const ArrivingFile& one) {
-        const QString place = record.FILEDESC + one.extension;
-        return files::exists(place) && !isCopyOf(place, one.source);
+    const auto isCopy = [&](const QString& there) {
+        const QString type = fnGetFileExt(there);
+        const auto own = std::ranges::find_if(
+            arriving, [&](const ArrivingFile& one) { return values::same(one.extension, type); });
+        return isCopyOf(there, own == arriving.end() ? RemoveExtension(record.SEEDFILE) + type : own->source);
     };
     return isNamedByAnother({}, record.FILEDESC) ||
-           (std::ranges::any_of(arriving, meetsAnother) && !mayTakeOverName(record.FILEDESC));
+           (!std::ranges::all_of(files::set(record.FILEDESC), isCopy) && !mayTakeOverName(record.FILEDESC));
 }
 
 void nameFiles(DocRecord& record, const QString& projectFolder) {
