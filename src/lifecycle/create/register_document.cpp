@@ -5,6 +5,7 @@
 #include "config/applications.h"
 #include "config/state.h"
 #include "docfiles/applications.h"
+#include "docfiles/arrival.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/numbering.h"
@@ -17,6 +18,7 @@
 #include "foundation/state.h"
 #include "foundation/user.h"
 #include "lifecycle/create/arriving_files.h"
+#include "lifecycle/create/pending_document.h"
 #include "lifecycle/joint_transaction.h"
 #include "platform/ask/afterwards.h"
 #include "platform/clock/clock.h"
@@ -290,6 +292,15 @@ std::optional<QString> storeUnderFreeNumber(DocRecord& record, const RegisterOpt
     }
 }
 
+/// Somebody may begin a document on an empty file of his own. What he has been sent would come in force so.
+bool mayBeginOn(const DocRecord& record) {
+    const bool isFromOutside = record.DSIZE == importedBase || record.DSIZE == externalBase;
+    const QString why = isFromOutside ? whyNotArrived(record.SEEDFILE) : QString();
+    return why.isEmpty() ||
+           ask::confirmed(why + ".\r\n" + record.SEEDFILE + "\r\n\r\nRegister it all the same ?",
+                          ask::Icon::Exclamation, ask::productName, 2);
+}
+
 }  // namespace
 
 QString objectionToRegistering(bool nextRevision) {
@@ -303,7 +314,7 @@ bool mayRegister(bool nextRevision) {
 }
 
 bool subRegisterDoc(DocRecord& record, const RegisterOptions& options) {
-    if (!mayRegister(options.predecessor.has_value())) return false;
+    if (!mayRegister(options.predecessor.has_value()) || !mayBeginOn(record)) return false;
     std::optional<QString> wanted;
     try {
         wanted = storeUnderFreeNumber(record, options);

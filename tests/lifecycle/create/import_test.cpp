@@ -196,6 +196,12 @@ TEST_F(Importing, AFileThatHasNotArrivedTakesNoDrawingsPlace) {
         EXPECT_EQ(planImport(dropped, asNext).next, Next::Cancelled) << name;
         EXPECT_EQ(planNextRevision(stored("BR-100-B"), dropped.SEEDFILE, asNext).next, Next::Cancelled)
             << name;
+
+        DocRecord made = incoming("BR-900-A");
+        made.SEEDFILE = dropped.SEEDFILE;
+        made.DSIZE = importedBase;
+        EXPECT_FALSE(subRegisterDoc(made)) << name;
+        EXPECT_TRUE(told().endsWith("Register it all the same ?")) << name;
     }
     files::write("C:\\In\\BR-100-C.PDF", "%PDF-1.4 all of it %%EOF" + QByteArray(5000, ' '));
     EXPECT_EQ(planNextRevision(stored("BR-100-B"), "C:\\In\\BR-100-C.PDF", {}).next, Next::Register);
