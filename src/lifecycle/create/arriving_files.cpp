@@ -9,6 +9,7 @@
 #include "docfiles/packages.h"
 #include "docfiles/received_names.h"
 #include "foundation/paths.h"
+#include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
@@ -146,8 +147,11 @@ QString noteOnArchive(const QString& file) {
 
 QStringList companionsOf(const QString& file) {
     QStringList names;
-    for (const QString& beside : files::set(RemoveExtension(file)).mid(0, mostBeside))
-        if (!values::same(beside, file) && isWorthTelling(beside)) names += GetFileNameOfPath(beside);
+    // Why some can't come is told when they are to.
+    quietly([&] {
+        for (const ArrivingFile& one : filesArrivingWith(file))
+            if (one.source != file && isWorthTelling(one.source)) names += GetFileNameOfPath(one.source);
+    });
     return names;
 }
 

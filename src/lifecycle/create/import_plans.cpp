@@ -2,6 +2,7 @@
 
 #include "docfiles/arrival.h"
 #include "docfiles/numbers.h"
+#include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/predecessor.h"
 #include "platform/ask/ask.h"
 #include "register/made_from.h"
@@ -17,13 +18,15 @@ ImportPlan planImport(DocRecord record, const ChooseSolution& choose, const QStr
     record.SHEETNO = sheetAsWritten(record.DWGNO, record.REVDESCRIPTION, record.SHEETNO);
     // Until the person has chosen, a colleague may have changed what is named there.
     for (QString seen, solution;;) {
-        const auto status = subCheckImportStatus(record);
+        auto status = subCheckImportStatus(record);
         if (!status) return {Next::Cancelled};
         if (!status->isConflict()) return planWithoutConflict(record);
         if (const QString why = whyNotArrived(record.SEEDFILE); !why.isEmpty())
             return ImportPlan::cancelled(why + "\r\n" + record.SEEDFILE);
         if (status->status == seen) return subApplyImportSolution(solution, record, seen, typed);
         seen = status->status;
+        if (const QStringList with = companionsOf(record.SEEDFILE); !with.isEmpty())
+            status->description += "\r\nComes with " + with.join(", ");
         solution = choose(*status);
         if (solution.isEmpty() || solution == solutions::cancel) return {Next::Cancelled};
     }

@@ -55,9 +55,10 @@ QWidget* optionPanel(const QString& name, QCheckBox* first, QCheckBox* second) {
 /// What somebody should know of a received file before he registers it: which of ours it is like, and what
 /// comes with it, though he hasn't chosen that.
 QString notesOn(const DocRecord& received, const RegisterOptions& options) {
-    if (received.DSIZE != importedBase) return {};
+    const bool isBase = received.DSIZE == externalBase;
+    if (!isBase && received.DSIZE != importedBase) return {};
     const bool isOfOurs = options.predecessor || !options.original.document.DWGNO.isEmpty();
-    const QString likeness = isOfOurs ? QString() : likenessToOurs(received);
+    const QString likeness = isBase || isOfOurs ? QString() : likenessToOurs(received);
     const QStringList with = companionsOf(received.SEEDFILE);
     QStringList notes;
     if (!likeness.isEmpty()) notes += likeness + ". If so, abort and use Collect New Revision.";
@@ -291,6 +292,7 @@ void FrmNewDoc::subChooseExternalFile() {
         m_pending->clearAttachment();
     else
         m_pending->attach(path);
+    m_notes = notesOn(m_pending->record(), m_options);
 }
 
 void FrmNewDoc::clearAttachment() {

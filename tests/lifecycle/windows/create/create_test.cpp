@@ -238,6 +238,7 @@ TEST_F(Creating, AnExternalFileIsRegisteredInANewFolderAndOpenedWhileTheDesktopW
     const QString brought = "C:\\In\\Bob's notes v1.2.TXT ";
     files::write(brought.trimmed(), "private");
     files::write(brought, "brought");
+    files::write("C:\\In\\Bob's notes v1.2.XLS", "what Bob earns");
     Folfound& desktop = openDesktop();
     selectDocument("BR-100-B");
     person.answers = {ask::Answer::Yes};
@@ -253,7 +254,13 @@ TEST_F(Creating, AnExternalFileIsRegisteredInANewFolderAndOpenedWhileTheDesktopW
         // The chooser waits, and must not do so inside this step.
         QTimer::singleShot(0, &window, [&] {
             enter(window, {"DSIZE=[EXTERNAL]"});
-            inNewDocument({"TITLE=Brought", "DRGTYPE=Plan"}, "OPEN");
+            in("frmNewDoc", [](QWidget& again) {
+                enter(again, {"TITLE=Brought", "DRGTYPE=Plan"});
+                EXPECT_EQ(again.findChild<QToolButton*>("MESSAGE")->text(),
+                          "Comes with Bob's notes v1.2.XLS");
+                tool(again, "OPEN").click();
+                again.close();
+            });
             in("Follevel", [&](QWidget& checkIn) { tool(checkIn, "CHECKIN").click(); });
         });
     });
@@ -287,6 +294,7 @@ TEST_F(Creating, DroppedFilesOfWhichOneClashes) {
         window.findChild<QPlainTextEdit*>("txtTitle")->setPlainText("Minutes, corrected");
     });
     in("frmImportProblem", [](QWidget& window) {
+        EXPECT_TRUE(window.findChild<QLabel*>("lblImportDoc")->text().endsWith("Comes with BR-300_01_A.PDF"));
         window.findChild<ChoiceBox*>("lstResolution")->setCurrentText(solutions::replace);
         window.findChild<QPushButton*>("btnApply")->click();
     });
