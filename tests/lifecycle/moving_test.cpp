@@ -4,6 +4,7 @@
 
 #include "detail/folder_list.h"
 #include "docfiles/kept_reports.h"
+#include "docfiles/outdated_files.h"
 #include "foundation/paths.h"
 #include "foundation/provided.h"
 #include "lifecycle/access/administration.h"
@@ -375,6 +376,28 @@ TEST_F(Moving, OfflineAndBackReplacesNoStrangerAndNeedsTheMedium) {
     EXPECT_EQ(files::read(markup), "later remarks");
     EXPECT_EQ(stored("BR-300-A").ONLINE, "ONLINE");
     EXPECT_EQ(files::read(online.DWGFILE), content);
+}
+
+TEST_F(Moving, WorkDoneOffLineComesBackWithoutThePlotFromBeforeAndNeverEmpty) {
+    const DocRecord online = stored("BR-300-A");
+    const QByteArray content = files::read(online.DWGFILE);
+    const auto changeThere = [&](const QByteArray& work) {
+        const QString there = stored("BR-300-A").LOCATION + ".TXT";
+        files::write(there, work);
+        QFile file(files::native(there));
+        ASSERT_TRUE(file.open(QFile::ReadWrite) &&
+                    file.setFileTime(QDateTime::currentDateTime().addDays(1), QFile::FileModificationTime));
+    };
+    files::write(online.FILEDESC + ".PDF", "plot");
+    ASSERT_TRUE(relocate(online, {Relocation::TakeOffline, medium, "Disc 7"}).done);
+    changeThere({});
+    EXPECT_FALSE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).done);
+    EXPECT_EQ(files::read(online.DWGFILE), content);
+
+    changeThere("work");
+    EXPECT_TRUE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).done);
+    EXPECT_EQ(files::read(online.DWGFILE), "work");
+    EXPECT_TRUE(plotOf(online.DWGFILE).isEarlier);
 }
 
 TEST_F(Moving, WhatIsIssuedOrBeingSignedComesBackOnlineAsItWas) {

@@ -5,6 +5,7 @@
 #include "docfiles/file_moves.h"
 #include "docfiles/in_use_mark.h"
 #include "docfiles/numbers.h"
+#include "docfiles/outdated_files.h"
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
@@ -81,17 +82,24 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
     const bool isFixed = hasFixedStatus(document);
     const QStringList markups = isFixed ? LoadRedlineExts() : QStringList();
     Transfer transfer;
+    QStringList arriving;
     for (const QString& file : files::set(source)) {
         const QString extension = fnGetFileExt(file), place = target + extension;
-        const bool mayChange = !isFixed || markups.contains(extension.mid(1), Qt::CaseInsensitive);
-        if (!files::exists(place) || (mayChange && !isNewerCopy(place, file)))
-            transfer.steps.append({file, place});
+        const bool mayChange = !isFixed || markups.contains(extension.mid(1), Qt::CaseInsensitive),
+                   isThere = files::exists(place);
+        if (isThere && (!mayChange || isNewerCopy(place, file) || isCopyOf(file, place))) continue;
+        // As a medium that was pulled out too early may have it.
+        if (isThere && values::same(extension, fnSafeTrim(document.EXT)) && files::size(file) == 0)
+            return leftOut(sheetName(document) + " is empty there, and stays here as it is: " + file);
+        transfer.steps.append({file, place});
+        arriving += place;
     }
     try {
         makeProjectFolder(SplitPath(target).folder);
     } catch (const Failure& failure) {
         return leftOut(failure.description());
     }
+    if (arriving.contains(document.DWGFILE, Qt::CaseInsensitive)) outdatePlot(document.DWGFILE, arriving);
     return transferFiles(transfer) ? markOnline(mark) : BatchOutcome();
 }
 
