@@ -6,6 +6,7 @@
 #include "docfiles/backups.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbering.h"
+#include "docfiles/numbers.h"
 #include "docfiles/owners.h"
 #include "foundation/paths.h"
 #include "foundation/text.h"
@@ -26,6 +27,7 @@
 #include "platform/files/files.h"
 #include "program/life/deeds.h"
 #include "program/life/mischief.h"
+#include "program/life/plots.h"
 #include "program/life/trouble.h"
 #include "register/exchange_file.h"
 #include "register/read.h"
@@ -41,6 +43,14 @@ void typeNumber(ChosenNumber& chosen, Chance& chance) {
                                              "br-1002", "A1-2", "S-03", "Schüler 1"});
     if (chance.oneIn(4)) chosen.number = inOneLine(Mischief(chance).text(chosen.number));
     if (chance.oneIn(3)) chosen.sheet = chance.among(QStringList{"1", "02", "A", "10"});
+}
+
+/// Who exports a plot of another drawing may take the name of the next one.
+void leavePlotInItsPlace(const DocRecord& drawing) {
+    const trouble::Calm calm;
+    const QString base = fnGetProjectPath(drawing.PROJECT).value_or("C:") + '\\' +
+                         MakeRealFileName({}, drawing.DWGNO, drawing.SHEETNO, drawing.REVDESCRIPTION);
+    if (files::set(base).isEmpty()) files::write(base + ".PDF", asPlotted("another drawing\n"));
 }
 
 Outcome create(Step& step) {
@@ -61,6 +71,7 @@ Outcome create(Step& step) {
     if (onBlankSheet) prepared.DSIZE = blankSheet;
     step.isAbout(prepared);
     step.say("makes the drawing " + prepared.DWGNO + (onBlankSheet ? " on a blank sheet" : ""));
+    if (step.chance.oneIn(6)) leavePlotInItsPlace(prepared);
     step.think();
     const RegisterOptions options{.own = step.chance.oneIn(3),
                                   .restrictAccess = step.chance.oneIn(6),

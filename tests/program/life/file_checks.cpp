@@ -90,9 +90,10 @@ QStringList receivedIsStored(const Played& played) {
     return faults;
 }
 
-/// At the office, on laptops and in the archive: from there it goes along wherever the drawing goes.
+/// At the office, on laptops and in the archive: from there it goes along wherever the drawing goes. On a
+/// disc people work by hand.
 QStringList plotsShowTheirDrawings(const Played& played) {
-    static const QRegularExpression elsewhere("/(Local|Recycle|BACKDRAW|Orphans)/",
+    static const QRegularExpression elsewhere("/(Local|Recycle|BACKDRAW|Orphans|Disc)/",
                                               QRegularExpression::CaseInsensitiveOption);
     const bool isTold = !played.step.answers.told.filter("still shows it as it was before").isEmpty();
     if (isTold) return {};

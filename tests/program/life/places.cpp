@@ -10,6 +10,7 @@
 #include "program/life/deeds.h"
 #include "program/life/trouble.h"
 #include "register/distribution.h"
+#include "register/document_state.h"
 #include "register/history.h"
 #include "register/read.h"
 #include "register/save.h"
@@ -50,6 +51,11 @@ Outcome takeOffline(Step& step) {
 Outcome bringOnline(Step& step) {
     const auto document = step.pick(Operation::MoveFiles, isAway);
     if (!document) return Outcome::NotOffered;
+    if (!hasFixedStatus(*document) && step.chance.oneIn(3)) {
+        step.say("works on " + named(*document) + " off line");
+        step.office.letTimePass(5);
+        step.office.write(document->LOCATION + document->EXT);
+    }
     step.say("brings " + named(*document) + " back on line");
     return outcomeOf(relocate(*document, {.operation = Relocation::BringOnline, .folder = medium}).done);
 }
