@@ -152,6 +152,9 @@ QStringList companionsOf(const QString& file) {
         for (const ArrivingFile& one : filesArrivingWith(file))
             if (one.source != file && isWorthTelling(one.source)) names += GetFileNameOfPath(one.source);
     });
+    constexpr qsizetype mostNames = 10;  // a window has room for
+    if (const qsizetype more = names.size() - mostNames; more > 0)
+        names = names.first(mostNames) << QString("%1 more").arg(more);
     return names;
 }
 

@@ -25,7 +25,7 @@ void markEarlierFiles(QList<ArrivingFile>& arriving, const QString& type, const 
 /// Whether somebody who chooses a file should be told that this one, which lies beside it under its name,
 /// comes with it: not of what only describes it.
 [[nodiscard]] bool isWorthTelling(const QString& beside);
-/// The names of those beside it.
+/// The names of those that come with it; of many, the first.
 [[nodiscard]] QStringList companionsOf(const QString& file);
 /// Of an archive, which becomes one document whatever it holds; empty for any other file. A ZIP
 /// archive with a single document has been unpacked before.
