@@ -48,9 +48,11 @@ void typeNumber(ChosenNumber& chosen, Chance& chance) {
 /// Who exports a plot of another drawing may take the name of the next one.
 void leavePlotInItsPlace(const DocRecord& drawing) {
     const trouble::Calm calm;
-    const QString base = fnGetProjectPath(drawing.PROJECT).value_or("C:") + '\\' +
+    const QString folder = fnGetProjectPath(drawing.PROJECT).value_or(QString()),
+                  base = folder + '\\' +
                          MakeRealFileName({}, drawing.DWGNO, drawing.SHEETNO, drawing.REVDESCRIPTION);
-    if (files::set(base).isEmpty()) files::write(base + ".PDF", asPlotted("another drawing\n"));
+    if (files::folderExists(folder) && files::set(base).isEmpty())
+        files::write(base + ".PDF", asPlotted("another drawing\n"));
 }
 
 Outcome create(Step& step) {
