@@ -125,7 +125,9 @@ std::optional<Utility> readUtility(const QString& name) {
 }
 
 MadeFile MadeFile::at(const QString& path) {
-    return !path.isEmpty() && files::exists(path) ? MadeFile{path, {}} : MadeFile{{}, nothingMade};
+    // Many programs don't say that the disk was full.
+    const bool isMade = !path.isEmpty() && files::exists(path) && files::size(path) > 0;
+    return isMade ? MadeFile{path, {}} : MadeFile{{}, nothingMade};
 }
 
 MadeFile MadeFile::withoutUtility(const QString& name) {

@@ -149,12 +149,14 @@ TEST_F(Packages, LeaveNothingBehindWhenTheyAreNotWhatTheySayOrAreStopped) {
 TEST_F(Packages, SayWhyNothingWasPacked) {
     addUtility("Half", "cp <INFILE> <outfile>");
     addUtility("Idle", "true <INFILE> <OUTFILE>");
+    addUtility("Full disk", R"(sh -c ": > $1" <INFILE> <OUTFILE>)");
     files::write(outputPath("old", ".OUT"), "of an earlier run");
     files::write(outputPath("old", ".ZIP"), "of an earlier run");
     const QString failed = "Failed to create compressed file";
     const std::pair<QString, QString> cases[] = {{"Other", "Unable to Implement utility Other"},
                                                  {"Half", "Compression incorrectly configured"},
                                                  {"Idle", failed},
+                                                 {"Full disk", failed},
                                                  {"VZP2", failed},
                                                  {"INTERNAL", failed}};
     for (const auto& [utility, error] : cases)
@@ -220,9 +222,12 @@ TEST_F(Packages, TheIssueCommandLeavesARunningSessionsFilesAlone) {
     EXPECT_EQ(files::read(working), "unsaved work");
 
     addUtility("Crash", R"(sh -c ": > $0; kill -9 $$" <INFILE>)");
-    desktopDb().execute("UPDATE [AppsTable] SET [IssueCommand] = 'Crash' WHERE [APPNAME] = 'NOTE'");
-    EXPECT_THROW(RunIssueCommand(document), Failure);
-    EXPECT_EQ(files::read(document.FILEDESC + ".TXT"), "the drawing") << "not what a crash has left";
+    addUtility("Full disk", R"(sh -c ": > $0" <INFILE>)");
+    for (const char* utility : {"Crash", "Full disk"}) {
+        desktopDb().execute("UPDATE [AppsTable] SET [IssueCommand] = ? WHERE [APPNAME] = 'NOTE'", {utility});
+        EXPECT_THROW(RunIssueCommand(document), Failure) << utility;
+        EXPECT_EQ(files::read(document.FILEDESC + ".TXT"), "the drawing") << "not what is left of it";
+    }
 }
 
 TEST_F(Packages, FilesWithoutASideFileAreKnownByTheirNames) {
