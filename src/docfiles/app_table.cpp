@@ -82,7 +82,11 @@ std::optional<programs::Command> commandFor(const AppRecord& application, const 
 }
 
 bool mayOpen(const AppRecord& application, const QString& extension) {
-    if (application.AppRunfile.isEmpty() || values::same(application.Ext, extension)) return true;
+    return application.AppRunfile.isEmpty() || mayRunUtility(application, extension);
+}
+
+bool mayRunUtility(const AppRecord& application, const QString& extension) {
+    if (values::same(application.Ext, extension)) return true;
     // One viewer may do for the documents of several applications.
     const auto listed =
         desktopDb().value("SELECT 1 FROM [AppsTable] WHERE [EXT] = ? AND ([APPNAME] = ? OR [AppViewer] = ?)",

@@ -27,5 +27,7 @@ struct AppRecord {
 /// Whether this workstation has the application for files of that type, or the person agrees: some run a file
 /// of another type as commands, and anybody at the office can write into the register what opens a document.
 [[nodiscard]] bool mayOpen(const AppRecord& application, const QString& extension);
+/// The same for a utility of the application that is to work on such a file.
+[[nodiscard]] bool mayRunUtility(const AppRecord& application, const QString& extension);
 /// Says what to install so that files of an extension can be opened.
 [[nodiscard]] QString installAdvice(const QString& extension);

@@ -196,8 +196,9 @@ bool PatchExternalFile(const QString& path, const QString& input, const QString&
 }
 
 bool RunIssueCommand(const DocRecord& document) {
-    const QString command = ReadAppRecord(fnSafeTrim(document.APP)).IssueCommand.trimmed();
-    if (command.isEmpty()) return false;
+    const AppRecord application = ReadAppRecord(fnSafeTrim(document.APP));
+    const QString command = application.IssueCommand;
+    if (command.isEmpty() || !mayRunUtility(application, fnSafeTrim(document.EXT))) return false;
 
     const QString stored = fnSafeTrim(document.FILEDESC), working = issueFolder(document) + "\\FOLIANT";
     Displaymes("Running External Utility " + command);

@@ -5,6 +5,7 @@
 #include "detail/folder_list.h"
 #include "docfiles/kept_reports.h"
 #include "docfiles/outdated_files.h"
+#include "docfiles/utilities.h"
 #include "foundation/paths.h"
 #include "foundation/provided.h"
 #include "lifecycle/access/administration.h"
@@ -487,6 +488,23 @@ TEST_F(Moving, APlotIsRecordedOnlyWhenEveryPageWasPrinted) {
     }
     EXPECT_TRUE(plotDocument(document, {.utility = ""}, sound).reason.contains("plots .TXT files"));
     EXPECT_EQ(countOf("DISTRIBUTION", "MAIN", "BR-300-A"), 2) << "a print for nobody in particular";
+}
+
+TEST_F(Moving, UtilitiesGetADocumentOfAnotherTypeOnlyFromWhoTrustsIt) {
+    DocRecord document = stored("BR-300-A");
+    document.EXT = ".STEPS";
+    files::write(document.FILEDESC + document.EXT, "echo run >> RUN.TXT");
+    desktopDb().execute(
+        "INSERT INTO [UTILITY] ([NAME],[RUNLINE],[WorkDir]) VALUES ('Run','sh <INFILE>','C:\\')");
+    desktopDb().execute("UPDATE [AppsTable] SET [IssueCommand] = 'Run' WHERE [APPNAME] = 'NOTE'");
+    ThreePages printer;
+    person.answers = {No, No};
+    EXPECT_FALSE(RunIssueCommand(document));
+    EXPECT_FALSE(plotDocument(document, {.utility = "Run"}, printer).done);
+    EXPECT_FALSE(files::exists("C:\\RUN.TXT")) << "what a colleague has written";
+    person.answers = {Yes};
+    EXPECT_TRUE(plotDocument(document, {.utility = "Run"}, printer).done);
+    EXPECT_TRUE(files::exists("C:\\RUN.TXT"));
 }
 
 TEST_F(Moving, LocksThatStayAndProgramsThatAreMissingAreNamed) {

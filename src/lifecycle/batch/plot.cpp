@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 
+#include "docfiles/app_table.h"
 #include "docfiles/utilities.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
@@ -39,6 +40,13 @@ void print(const QString& file, const PlotOrder& order, PrintEngine& engine) {
     engine.finish();
 }
 
+/// The utility is that of the application that the register names, if this workstation has it.
+void requireTrust(const DocRecord& document) {
+    const AppRecord application = ReadAppRecord(fnSafeTrim(document.APP));
+    require(application.AppName.isEmpty() || mayRunUtility(application, fnSafeTrim(document.EXT)),
+            "It was not given to " + application.AppName);
+}
+
 void record(const DocKey& key, const QString& attention) {
     (void)AddLogEntry(key.DWGNO, key.SHEETNO, {}, "PRINT", "Prints for:" + attention);
     for (const QString& name : SplitByChar(attention, ';'))
@@ -62,13 +70,15 @@ BatchOutcome plotDocument(const DocRecord& document, const PlotOrder& order, Pri
         require(order.copies > 0, "No copies were asked for");
         require(!order.utility.isEmpty(), "Nothing is set up here that plots " + fnSafeTrim(document.EXT) +
                                               " files. Open it, and plot it from its own program.");
-        if (values::same(order.utility, internalPlot))
+        if (values::same(order.utility, internalPlot)) {
             print(file, order, engine);
-        else
+        } else {
+            requireTrust(document);
             for (int copy = 0; copy < order.copies; ++copy) {
                 const MadeFile plot = RunPlotUtility(file, order.utility);
                 require(bool(plot), plot.error);
             }
+        }
     } catch (const Failure& failure) {
         return {.reason = sheetName(document) + ": " + failure.description()};
     }
