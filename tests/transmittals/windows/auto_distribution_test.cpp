@@ -247,7 +247,8 @@ TEST_F(AutoDistribution, ASupportQueryGoesOrTheUserIsTold) {
     openDesktop();
     for (const char* address : {"refused@maker", "support@maker"}) {
         settings::setInstalled("SupportMailAddress", address);
-        whenShown("frmQuestion", [](Form& dialog) {
+        whenShown("frmQuestion", [&](Form& dialog) {
+            EXPECT_TRUE(dialog.findChild<QLabel*>("lblMessage")->text().endsWith(address));
             dialog.findChild<QPlainTextEdit*>("txtAnswer")->setPlainText("It hums");
             dialog.findChild<QPushButton*>("btnOK")->click();
         });

@@ -37,11 +37,13 @@ void SendSupportMail(QWidget* owner) {
             ask::Icon::Exclamation, title);
         return;
     }
-    const QString query = AskQuestion(owner, {.message = "Enter Details of your support query",
-                                              .title = title,
-                                              .limit = 255,
-                                              .filtered = true})
-                              .value_or(QString());
+    // Anybody at the office can write into SITE.INI where it goes.
+    const QString query =
+        AskQuestion(owner, {.message = "Enter Details of your support query\r\nTo: " + address,
+                            .title = title,
+                            .limit = 255,
+                            .filtered = true})
+            .value_or(QString());
     if (query.isEmpty()) return;
     const QString sender = glb_strUserName + " at " + glb_strCompany;
     const SingleMail message{.recipient = {"Vellumark Support", "SMTP:" + address},
