@@ -24,6 +24,7 @@
 #include "register/read.h"
 #include "startup/operations.h"
 #include "transmittals/outbound/adding.h"
+#include "transmittals/send/recipients.h"
 #include "transmittals/services.h"
 
 namespace {
@@ -39,11 +40,16 @@ const QString fileManager = QStringLiteral("xdg-open");
 /// What the To line said when the person had last chosen a folder.
 QString chosenLine;
 
-/// A colleague may have written the line of a stored transmittal, behind other recipients or blanks.
+/// A colleague may have written the line of a stored transmittal, behind other recipients or blanks. Those
+/// don't get anything.
 bool isWanted(const QString& to, const QString& folder) {
-    return to == chosenLine || ask::confirmed("This transmittal copies its documents to the folder\r\n" +
-                                                  folder + "\r\n\r\nCopy them there ?",
-                                              ask::Icon::Question, ask::productName, 2);
+    if (to == chosenLine) return true;
+    const QStringList others = splitRecipients(to.left(to.indexOf(folderMark, 0, Qt::CaseInsensitive)) + ';' +
+                                               to.mid(to.lastIndexOf(']') + 1));
+    const QString unserved = others.isEmpty() ? QString() : ", and sends nothing to " + others.join(", ");
+    return ask::confirmed("This transmittal copies its documents to the folder\r\n" + folder + unserved +
+                              "\r\n\r\nCopy them there ?",
+                          ask::Icon::Question, ask::productName, 2);
 }
 
 std::optional<DocRecord> documentOf(const TransEntry& entry) {

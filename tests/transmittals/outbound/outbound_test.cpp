@@ -368,9 +368,10 @@ TEST_F(Outbound, CopiesOutOnlyWhatMayGoAndMarksWhatArrived) {
     EXPECT_TRUE(person.messages[person.messages.size() - 2].text.startsWith("0 Files Copied of 3"));
 
     // A colleague may have written it there, where nobody looks.
-    later.setTo("CLIENT;" + QString(200, ' ') + "[PARLEY_FOLDER=C:\\Elsewhere]");
+    later.setTo("CLIENT;" + QString(200, ' ') + "[PARLEY_FOLDER=C:\\Elsewhere];READER");
     subCopyFilesToFolder(later, *this);
-    EXPECT_TRUE(person.messages.last().text.contains("folder\r\nC:\\Elsewhere"));
+    EXPECT_TRUE(person.messages.last().text.contains(
+        "folder\r\nC:\\Elsewhere\\, and sends nothing to CLIENT, READER"));
     EXPECT_FALSE(files::folderExists("C:\\Elsewhere"));
 
     for (const char* to : {"[PARLEY_FOLDER=]", "[parley_folder=Out]", "[PARLEY_FOLDER=C:\\Out"})
