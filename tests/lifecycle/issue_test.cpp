@@ -261,6 +261,11 @@ TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
     const BorrowedTable notes("WORKFLOWDOCS", "MAIN");
     notes->execute("INSERT INTO " + notes.quoted() + " ([DocId],[Document]) VALUES ('R1',?)",
                    {"BR-100-B,01,MAIN;BR-100-B,02,MAIN"});
+    const BorrowedTable sendings("TRANSENTRIES", "MAIN");
+    for (const bool isSent : {true, false})
+        sendings->execute("INSERT INTO " + sendings.quoted() +
+                              " ([Transid],[Dwgno],[Sheetno],[Rev],[Commited]) VALUES ('T',?,?,'B',?)",
+                          {"BR-100-B", "01", isSent});
     changed("BR-100-B", &DocRecord::APPROVED, "No");
     DocRecord document = changed("BR-100-B", &DocRecord::DRAWINGREGISTER, "GENERAL");
     files::createFolder(glb_strCentralPath + "\\REGS");
@@ -293,6 +298,11 @@ TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
     EXPECT_EQ(ReturnFolderSubEntries(scanned).value(0).DWGNO, "BR-100-C1");
     EXPECT_EQ(notes->value("SELECT [Document] FROM " + notes.quoted()).toString(),
               "BR-100-C1,01,MAIN;BR-100-B,02,MAIN");
+    EXPECT_EQ(sendings
+                  ->value("SELECT COUNT(*) FROM " + sendings.quoted() +
+                          " WHERE [Dwgno] = 'BR-100-C1' AND [Rev] = 'C1' AND [Commited] = 0")
+                  .toInt(),
+              1);
     EXPECT_EQ(relations("BR-100-B", "MAIN"), none);
     EXPECT_EQ(items.moves, "BR-100-B>BR-100-C1");
 }

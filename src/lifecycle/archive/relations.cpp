@@ -225,6 +225,20 @@ void relationsFollow(const DocKey& before, const DocKey& now) {
         throw Failure("The parts list could not be copied");
 }
 
+void transmittalsFollow(const DocRecord& before, const DocRecord& now) {
+    const DocKey from = GetDocKey(before), to = GetDocKey(now);
+    const QString source = registerKey(from.DBSOURCE),
+                  leadsThere = source == u"MAIN" ? links::ofMain.arg(QString())
+                                                 : " AND [DBSOURCE] = '" + source + '\'';
+    const BorrowedTable entries("TRANSENTRIES", "MAIN");
+    entries->execute(
+        "UPDATE " + entries.quoted() +
+            " SET [DWGNO] = ?, [DBSOURCE] = ?, [REV] = ? WHERE [DWGNO] = ? AND [SHEETNO] = ? "
+            "AND [COMMITED] = 0" +
+            leadsThere,
+        {to.DWGNO, registerKey(to.DBSOURCE), fnSafeTrim(now.REVDESCRIPTION), from.DWGNO, from.SHEETNO});
+}
+
 void leaveOldPartsList(const DocKey& before) {
     if (!glb_ServerSettings.PartsEnabled) return;
     attemptRest("The parts list of " + before.DWGNO + " could not be deleted\r\n", [&] {

@@ -2,6 +2,7 @@
 
 #include "foundation/doc_key.h"
 #include "foundation/text.h"
+#include "register/doc_record.h"
 
 /// The rows that hang off a document, on their way to the archive or to another number.
 
@@ -39,6 +40,8 @@ void CopyTreeGroups(const QString& number, const QString& newNumber, const QStri
 /// distribution, tree groups, workflow notes, and the folders and references of every register. With another
 /// number its parts list, which may lie in another database, is copied.
 void relationsFollow(const DocKey& before, const DocKey& now);
+/// Transmittals that haven't gone yet name the document by the number, register and revision that it has now.
+void transmittalsFollow(const DocRecord& before, const DocRecord& now);
 /// Once the new number is stored: deletes the parts list under the old one, unless another document shares
 /// it.
 void leaveOldPartsList(const DocKey& before);

@@ -67,6 +67,7 @@ bool store(DocRecord& document, const DocRecord& approved) {
              .made = to});
         const DocRecord stored = require(changeDocument(document, approved, {"ISSUE", "USE"}));
         if (renumbered) relationsFollow(from, to);
+        transmittalsFollow(document, stored);
         if (approved.REVDESCRIPTION != document.REVDESCRIPTION)
             addRevisionStep(document, stored, approved.APPROVED);
         whole.commit();

@@ -124,6 +124,7 @@ bool moveToMain(const DocRecord& read, DocRecord& moved, const QString& folder) 
         takeOverOthersChanges(read, scanned, moved);
         require(fnSaveDoc(moved, SaveMode::New));
         relationsFollow(GetDocKey(read), GetDocKey(moved));
+        transmittalsFollow(read, moved);
         require(fnSaveDoc(scanned, SaveMode::Delete));
         hasLeftScans = whole.commit();
     };

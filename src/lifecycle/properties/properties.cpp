@@ -41,6 +41,7 @@ bool storeRenumbered(const DocRecord& read, DocRecord& edited, const QStringList
         JointTransaction whole({.before = others, .deciding = source, .made = GetDocKey(edited)});
         const DocRecord stored = require(changeDocument(read, edited, reliedOn));
         relationsFollow(GetDocKey(read), GetDocKey(stored));
+        transmittalsFollow(read, stored);
         whole.commit();
         edited = stored;
     };
