@@ -68,6 +68,7 @@ protected:
     AnySends() {
         LoadUserProfile("MANAGER");
         glb_ServerSettings.TransMittalDoc = "TRANSMITTAL.HTML";
+        glb_ServerSettings.TransPrefix = "TR";
         files::write(glb_strCentralPath + "\\BORDERS\\TRANSMITTAL.HTML",
                      "[D^:MAINFAO]|[D^:MAINTITLE]|<TR>[D^:DWGNO]</TR>");
         for (const DocKey& key : documents) {
@@ -111,7 +112,7 @@ protected:
         transmittal.setMessage("Hello");
         for (int count = pick(4); count > 0; --count) transmittal.subAddDocToTransmittal(anyDocument());
         if (pick(3) == 0) {
-            EXPECT_TRUE(transmittal.SaveTransMittal());
+            EXPECT_TRUE(transmittal.SaveTransMittal()) << person.told.join('|').toStdString();
         }
     }
 
