@@ -3,6 +3,7 @@
 #include "detail/services.h"
 #include "foundation/db_access.h"
 #include "foundation/provided.h"
+#include "foundation/status_line.h"
 #include "platform/ask/ask.h"
 #include "platform/clock/clock.h"
 #include "platform/database/record_set.h"
@@ -89,6 +90,6 @@ void SendDistributionEntries(const DocRecord& document) {
     for (const DistributionItem& entry : LoadDistributionList(GetDocKey(document)))
         if (!entry.Actioned && !entry.Name.isEmpty() && !waiting.contains(entry.Name, Qt::CaseInsensitive))
             waiting.append(entry.Name);
-    auto* sender = provided<DistributionSender>();
-    if (sender && !waiting.isEmpty()) sender->sendDistribution(document, waiting);
+    if (waiting.isEmpty()) return showStatus("Nobody on the list waits for this document");
+    if (auto* sender = provided<DistributionSender>()) sender->sendDistribution(document, waiting);
 }

@@ -9,6 +9,7 @@
 #include "detail/text_chunks.h"
 #include "foundation/paths.h"
 #include "foundation/provided.h"
+#include "foundation/status_line.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
@@ -119,15 +120,21 @@ TEST_P(DetailLists, ADistributionChangeTouchesOnlyItsEntry) {
     EXPECT_EQ(person.messages[0].text, "Has Ron Returned\r\n last revision Of BR-100-B");
     EXPECT_EQ(shown(), (QStringList{"ada@x.example:by hand", "Eva sent:", "Ron sent:first", "Ron:second"}));
 
-    struct Sender : DistributionSender {
+    struct Sender : DistributionSender, StatusLine {
         void sendDistribution(const DocRecord&, const QStringList& recipients) override {
             sent.append(recipients);
         }
+        void show(const QString& message) override { told = message; }
+        void progress(int, const QString&) override {}
         Rows sent;
+        QString told;
     } sender;
     const Provided<DistributionSender> centre(sender);
+    const Provided<StatusLine> line(sender);
     SendDistributionEntries(recordOf(deck));
+    EXPECT_EQ(sender.told, "");
     SendDistributionEntries(recordOf(parapet));
+    EXPECT_EQ(sender.told, "Nobody on the list waits for this document");
     EXPECT_EQ(sender.sent, (Rows{{"ada@x.example", "Ron"}}));
 
     RemoveDistributionEntry(deck, entries[2].ID);

@@ -6,6 +6,7 @@
 #include <QPlainTextEdit>
 #include <QPushButton>
 
+#include "desktop/desk_documents.h"
 #include "detail/windows/detail_tabs.h"
 #include "docfiles/external_programs.h"
 #include "foundation/file_helpers.h"
@@ -302,6 +303,8 @@ void OutboundPage::addFromDesk(const QString& key) {
     m_transmittal.SetTransID();
     status.show(selected ? "Adding selected documents to transmittal" : "Adding documents to transmittal");
     (selected ? subAddSelectedDocs : subAddDesktopDocs)(m_transmittal, status);
+    if (selected && GetDeskDocs(DeskDocs::Selected).isEmpty())
+        return status.show("Tick documents on the desktop first");
     status.show(status.stopWanted() ? "Stopped" : selected ? "Selected Documents Added" : "");
 }
 

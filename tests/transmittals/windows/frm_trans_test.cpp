@@ -63,6 +63,8 @@ TEST_F(CommsCentre, SendsADocumentLocksThePageAndFindsItAgain) {
               [](Form& form) { (*form.findChild<ToolBar*>("AutoTools"))["SENDMESSAGES"].click(); });
     whenShown("FrmTrans", [&](Form&) {
         EXPECT_EQ(enabledTools(), "NEW SEARCH DELETE SAVE ADDSINGLE");
+        tool("ADDSELECTED", "tlbrAttach").click();
+        EXPECT_TRUE(control<StatusBar>("szStatus")["Message"].text().startsWith("Tick documents"));
         tool("ADDSINGLE", "tlbrAttach").click();
         control<QLineEdit>("txtMailTo").setFocus();
         QTest::keyClicks(centre().focusWidget(), "ENGINEER");
