@@ -181,8 +181,11 @@ bool FormInput::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::Enter && watched->isWidgetType())
         noticeMouseOver(static_cast<QWidget*>(watched));
     // A tool tip shows titles and names as they stand. Taken for HTML, they could have it load any file.
-    if (event->type() == QEvent::Polish && watched->inherits("QTipLabel"))
-        static_cast<QLabel*>(watched)->setTextFormat(Qt::PlainText);
+    if (event->type() == QEvent::Polish && watched->inherits("QTipLabel")) {
+        auto* tip = static_cast<QLabel*>(watched);
+        tip->setTextFormat(Qt::PlainText);
+        tip->setMaximumSize(tip->screen()->virtualSize());  // a stranger's text would take all memory
+    }
     if (auto* field = event->type() == QEvent::Polish ? qobject_cast<QPlainTextEdit*>(watched) : nullptr)
         breakEndlessWords(*field);
     if (event->type() == QEvent::Quit && !unloadAtSessionEnd()) return event->ignore(), true;

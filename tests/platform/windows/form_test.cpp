@@ -282,13 +282,16 @@ TEST_F(FormTest, TypingReplacesTheTextOfAFieldThatIsClickedInto) {
 TEST_F(FormTest, AToolTipShowsItsTextAsItStands) {
     auto& desk = Form::of<Desk>();
     desk.show();
-    const QString title = "Plan <b>A</b> & B\n<img src=\"/dev/zero\">";
+    const QString title =
+        "Plan <b>A</b> & B\n<img src=\"/dev/zero\">" + QString("\n").repeated(500) + QString(2000, 'x');
     for (int time = 0; time < 2; ++time) {
         QToolTip::showText({10, 10}, title + QString::number(time), &desk);
         const auto shown = QApplication::topLevelWidgets();
         const auto tip = std::ranges::find_if(shown, [](QWidget* one) { return one->inherits("QTipLabel"); });
         ASSERT_NE(tip, shown.end());
         EXPECT_EQ(static_cast<QLabel*>(*tip)->textFormat(), Qt::PlainText);
+        EXPECT_TRUE(desk.screen()->geometry().contains(QRect({}, (*tip)->size())))
+            << "it would take gigabytes";
     }
 }
 

@@ -21,6 +21,7 @@ constexpr qint64 mostBytes = 1 << 20;
 constexpr qsizetype mostMarkups = 1000, mostLetters = 100'000;
 constexpr double farthest = 1e14;  // no reader gives larger pages
 constexpr int mostPages = 1'000'000;
+constexpr qsizetype longestName = 255;
 
 constexpr const char* shapes[] = {"line", "box", "cloud", "arrow", "text"};  // in the order of Shape
 
@@ -80,7 +81,7 @@ Markup markupOf(const QByteArray& text) {
         markup.to = place(line["to"]);
         markup.width = number(line["width"], 0, farthest);
     }
-    if (markup.id.isEmpty() || !markup.colour.isValid()) damaged();
+    if (markup.id.isEmpty() || !markup.colour.isValid() || markup.author.size() > longestName) damaged();
     return markup;
 }
 

@@ -127,6 +127,8 @@ TEST_F(MarkupFileTest, LeavesFilesAloneThatItCannotRead) {
     const QByteArray tooMany = written(QList<Markup>(2000, markup("1")));
     Markup novel = markup("1", Shape::Text);
     novel.text = QString(200'000, 'y');
+    Markup famous = markup("1");
+    famous.author = QString(1000, 'A');
     const struct {
         QByteArray content;
         const char* why;
@@ -139,6 +141,7 @@ TEST_F(MarkupFileTest, LeavesFilesAloneThatItCannotRead) {
                  {nowhere, "The file is damaged."},
                  {tooMany, "It holds too many markups."},
                  {written({novel}), "It holds too many markups."},
+                 {written({famous}), "The file is damaged."},
                  {tooLarge, ""}};
     for (const auto& [content, why] : cases) {
         EXPECT_EQ(problem(content), why);
