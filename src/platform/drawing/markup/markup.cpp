@@ -32,9 +32,19 @@ QTransform textPlace(const Markup& markup) {
     return place.scale(scale, scale);
 }
 
+/// Accents without letters between them are sorted one by one: a hundred thousand would take seconds each
+/// time.
+QStringList linesOf(const Markup& markup) {
+    constexpr qsizetype readable = 5000;
+    QStringList lines = markup.text.split(u'\n');
+    for (QString& line : lines)
+        if (line.size() > readable) line = line.left(readable) + u'\u2026';
+    return lines;
+}
+
 QRectF textRoom(const Markup& markup) {
     const QFontMetricsF metrics(lettering());
-    const QStringList lines = markup.text.split(u'\n');
+    const QStringList lines = linesOf(markup);
     double widest = 0;
     for (const QString& line : lines) widest = std::max(widest, metrics.horizontalAdvance(line));
     return {0, 0, widest, metrics.lineSpacing() * double(lines.size())};
@@ -111,7 +121,7 @@ void paintText(QPainter& painter, const Markup& markup) {
     painter.setFont(font);
     const QFontMetricsF metrics(font);
     QPointF line(0, metrics.ascent());
-    for (const QString& text : markup.text.split(u'\n')) {
+    for (const QString& text : linesOf(markup)) {
         painter.drawText(line, text);
         line.ry() += metrics.lineSpacing();
     }

@@ -77,6 +77,10 @@ TEST(Markup, FitsAPageOnWhichSomebodyCanHaveDrawnIt) {
     const QString pasted(1000, 'x');
     EXPECT_TRUE(fits({.shape = Shape::Text, .height = 42, .text = pasted}, page));
     EXPECT_FALSE(fits({.shape = Shape::Text, .height = 1e4, .text = pasted}, page));
+    const auto widthOf = [](qsizetype letters) {
+        return bounds({.shape = Shape::Text, .height = 1, .text = QString(letters, 'x')}).width();
+    };
+    EXPECT_EQ(widthOf(10'000), widthOf(100'000)) << "a line is laid out as a whole";
     Markup wide = cloud, far = cloud;
     wide.width = 1e4;
     far.to = {1e6, 595};
