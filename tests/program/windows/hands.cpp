@@ -148,12 +148,15 @@ void Hands::fillIn() {
     }
 }
 
-/// A word that begins as another field's value does, or with an accent.
+/// A word that begins as another field's value does, or with an accent, and ends in signs that separate texts
+/// somewhere.
 QString Hands::wordFor(const QString& field) {
+    static const QStringList ends = {"'S", "|X", ";Y", ",Z", "%_", "~V", "=[W]", "\"Q\"", "&AMP;", "{\\"};
     QString begin = "É";
     for (auto one = m_shown.begin(); one != m_shown.end(); ++one)
         if (one.key() != field && !one->isEmpty() && one->front().isLetter()) begin = one->left(2).toUpper();
-    return begin + marker + QString::number(++m_count);
+    ++m_count;
+    return begin + marker + QString::number(m_count) + ends[m_count % ends.size()];
 }
 
 void Hands::typeIn(const QString& field) {
@@ -164,7 +167,10 @@ void Hands::typeIn(const QString& field) {
     if (!now.typed) return;  // locked, a tick, or a list that is searched
     // The note on a document that is checked in is gone on with.
     const QString before = m_window.endsWith("Check-In") ? m_shown.value(field) : QString();
-    if (now.typed->isEmpty() || !(before + word).startsWith(*now.typed))
+    // Some notes go into files of lines and commas, and take no signs that would separate values there.
+    static const QRegularExpression separators("[,;'\"]");
+    if (now.typed->isEmpty() ||
+        (!(before + word).startsWith(*now.typed) && *now.typed != before + QString(word).remove(separators)))
         fault("It says \"" + *now.typed + '"');
     m_typed[field] = *now.typed;
     m_words[*now.typed] = {m_window, field};
