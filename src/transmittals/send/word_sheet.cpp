@@ -45,7 +45,7 @@ QString tableValue(const QString& name, const QList<DocRecord>& documents) {
     }
     // Empty values keep their line, so that the lists of a table's columns stay side by side.
     QStringList lines;
-    for (const DocRecord& document : documents) lines += cell(name, document);
+    for (const DocRecord& document : documents) lines += inOneLine(cell(name, document));
     return lines.join(QString()).isEmpty() ? QString() : lines.join('\r');
 }
 

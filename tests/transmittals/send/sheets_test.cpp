@@ -22,7 +22,8 @@ protected:
     ScriptedPerson person;
     Outgoing transmittal{.id = "TR/1", .subject = "<é> [D^:MAINTO]", .date = QDateTime({2024, 3, 5}, {9, 0})};
     const XmtHeader header{"TR/1-1", "ME", "CLIENT", "TOWN", "Subject", "", transmittal.date};
-    const QList<DocRecord> documents{{.DWGNO = "A-1"}, {.DWGNO = "A-2", .TITLE = "R&D"}};
+    const QList<DocRecord> documents{{.DWGNO = "A-1", .NOTES = "For review\r\nby June"},
+                                     {.DWGNO = "A-2", .TITLE = "R&D"}};
 };
 
 TEST_F(SheetsTest, HtmlRepeatsItsRowAndEscapesValuesHoweverItIsSaved) {
@@ -48,6 +49,7 @@ TEST_F(SheetsTest, WordVariablesAreKnownOrAskedOnce) {
                                                        {"VM-COMMENT", "..."},
                                                        {"VMTABLE-DWGNO", "A-1\\par A-2"},
                                                        {"VMTABLE-TITLE", "\\par R&D"},
+                                                       {"VMTABLE-NOTES", "For review by June\\par "},
                                                        {"VMTABLE-DWGNO-0", "DWGNO"},
                                                        {"VMTABLE-DWGNO-2", "A-2"},
                                                        {"VMTABLE-DWGNO-3", "..."},
