@@ -48,10 +48,10 @@ void DistributionGrid::offerChoices(int row, int column, bool& refuse) {
     // The ticks only show what is waiting and what has gone.
     refuse = column == Action || column == Complete || (column == MailRef && !usesReference(row));
     if (column == To) m_nameBefore = text(row, column);
-    if (column == Compression) setComboList(LoadCompressUtilityList().join('|'));
-    if (column == EmailAddress) setComboList(text(row, column) + "|[ADDRESS BOOK]|[MANUAL]");
+    if (column == Compression) setComboList(LoadCompressUtilityList());
+    if (column == EmailAddress) setComboList({text(row, column), "[ADDRESS BOOK]", "[MANUAL]"});
     if (column == EmailType) setComboList("EMAIL|PAPER");
-    if (column == SendFormat) setComboList(LoadUtilityList().join('|') + "|ORIGINAL");
+    if (column == SendFormat) setComboList(LoadUtilityList() + QStringList("ORIGINAL"));
 }
 
 void DistributionGrid::chooseAddress(int row, int column) {
