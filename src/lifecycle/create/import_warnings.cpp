@@ -47,6 +47,26 @@ void tellWhoDrewIt(ImportStatus& status, const DocRecord& existing, const DocRec
         status.status += "\r\nThe one within Vellumark was drawn by: " + ours;
 }
 
+/// As its sender has named the file, whatever revision it has become here.
+QString revisionInName(const DocRecord& received) {
+    return drawingNamed(GetFileNameOfPath(fnSafeTrim(received.SEEDFILE))).revision;
+}
+
+/// A revision that its sender corrected became the next one here. His own next one only seems older then.
+bool isAheadOfSender(const DocRecord& ours, const DocRecord& incoming) {
+    const QString cameAs = revisionInName(ours), comesAs = revisionInName(incoming);
+    return ours.DSIZE == importedBase && !cameAs.isEmpty() && !comesAs.isEmpty() &&
+           !values::same(cameAs, fnSafeTrim(ours.REVDESCRIPTION)) &&
+           RevisionOrder(ours.DRAWINGREGISTER).legends(comesAs, cameAs) >= 0;
+}
+
+/// Some leave the revision out of a name, also of the latest. It passes for the first one then.
+bool mayLackRevision(const DocRecord& incoming) {
+    const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)), told = revisionInName(incoming);
+    return nameWithoutRevision(name) == name &&
+           values::same(fnSafeTrim(incoming.REVDESCRIPTION), told.isEmpty() ? "1" : told);
+}
+
 }  // namespace
 
 void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const DocRecord& incoming) {
@@ -157,29 +177,21 @@ void tellOtherLegend(ImportStatus& status, const DocRecord& latest, const DocRec
 }
 
 void tellThatItIsOlder(ImportStatus& status, const DocRecord& later, const DocRecord& incoming) {
-    // Some leave the revision out of a name, also of the latest. It passes for the first one then.
-    const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)), told = drawingNamed(name).revision,
-                  cameAs = drawingNamed(GetFileNameOfPath(fnSafeTrim(later.SEEDFILE))).revision;
-    // A revision that its sender corrected became the next one here: his own next one only seems older.
-    const bool isBehind = later.DSIZE == importedBase && !told.isEmpty() && !cameAs.isEmpty() &&
-                          !values::same(cameAs, fnSafeTrim(later.REVDESCRIPTION)) &&
-                          RevisionOrder(later.DRAWINGREGISTER).legends(told, cameAs) >= 0;
-    const bool isCertain =
-        !isBehind && (nameWithoutRevision(name) != name ||
-                      !values::same(fnSafeTrim(incoming.REVDESCRIPTION), told.isEmpty() ? "1" : told));
+    const bool isAhead = isAheadOfSender(later, incoming), isCertain = !isAhead && !mayLackRevision(incoming);
     if (status.notice.isEmpty())
         status.notice = (isCertain ? "Older than " : "May be older than ") + fnSafeTrim(later.DWGNO);
-    if (isBehind)
-        status.status += "\r\nTake care: " + sheetName(later) + " came as revision " + cameAs +
-                         ", and your file as " + told + ". Look which one is later.";
+    if (isAhead)
+        status.status += "\r\nTake care: " + sheetName(later) + " came as revision " + revisionInName(later) +
+                         ", and your file as " + revisionInName(incoming) + ". Look which one is later.";
     else
         status.status += "\r\nTake care: your file is OLDER than " + sheetName(later) +
                          (isCertain ? "." : ", or its name lacks the revision: then type that.");
-    for (const auto& [solution, effect] :
-         {std::pair(solutions::latestAtStated, "only puts it into the archive."),
-          std::pair(solutions::nextRevision,
-                    isBehind ? "REPLACES that drawing by yours." : "REPLACES the later drawing by yours.")})
+    const auto tellEffect = [&](const QString& solution, const QString& effect) {
         if (status.solutions.contains(solution)) status.status += "\r\n\"" + solution + "\" " + effect;
+    };
+    tellEffect(solutions::latestAtStated, "only puts it into the archive.");
+    tellEffect(solutions::nextRevision,
+               isAhead ? "REPLACES that drawing by yours." : "REPLACES the later drawing by yours.");
 }
 
 bool hasToldFile(const DocRecord& document, const QString& conflict) {
