@@ -293,8 +293,10 @@ std::optional<QString> storeUnderFreeNumber(DocRecord& record, const RegisterOpt
 }
 
 /// Somebody may begin a document on an empty file of his own. What he has been sent would come in force so.
+/// Archives may be meant to stay packed, such as an applicant's.
 bool mayBeginOn(const DocRecord& record) {
-    const bool isFromOutside = record.DSIZE == importedBase || record.DSIZE == externalBase;
+    const bool isFromOutside = (record.DSIZE == importedBase || record.DSIZE == externalBase) &&
+                               !values::same(GetExtension(record.SEEDFILE), u".ZIP");
     const QString why = isFromOutside ? whyNotArrived(record.SEEDFILE) : QString();
     return why.isEmpty() ||
            ask::confirmed(why + ".\r\n" + record.SEEDFILE + "\r\n\r\nRegister it all the same ?",

@@ -203,6 +203,12 @@ TEST_F(Importing, AFileThatHasNotArrivedTakesNoDrawingsPlace) {
         EXPECT_FALSE(subRegisterDoc(made)) << name;
         EXPECT_TRUE(told().endsWith("Register it all the same ?")) << name;
     }
+    zips::pack({"C:\\In\\BR-100-C.PDF"}, "C:\\In\\Applicant's.ZIP", {});
+    DocRecord packed = incoming("BR-900-A");
+    packed.SEEDFILE = "C:\\In\\Applicant's.ZIP";
+    packed.EXT = ".ZIP";
+    packed.DSIZE = importedBase;
+    EXPECT_TRUE(subRegisterDoc(packed)) << "stays as it came";
     files::write("C:\\In\\BR-100-C.PDF", "%PDF-1.4 all of it %%EOF" + QByteArray(5000, ' '));
     EXPECT_EQ(planNextRevision(stored("BR-100-B"), "C:\\In\\BR-100-C.PDF", {}).next, Next::Register);
 }
