@@ -396,8 +396,11 @@ TEST_F(Moving, WorkDoneOffLineComesBackWithoutThePlotFromBeforeAndNeverEmpty) {
     EXPECT_EQ(files::read(online.DWGFILE), content);
 
     changeThere("work");
-    EXPECT_TRUE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).done);
+    files::write(online.DWGFILE, "what a colleague did meanwhile");
+    const BatchOutcome outcome = relocate(stored("BR-300-A"), {Relocation::BringOnline});
     EXPECT_EQ(files::read(online.DWGFILE), "work");
+    const QString kept = outcome.remark.section(" is at ", 1);
+    EXPECT_EQ(files::read(kept), "what a colleague did meanwhile") << outcome.remark.toStdString();
     EXPECT_TRUE(plotOf(online.DWGFILE).isEarlier);
 }
 

@@ -13,6 +13,7 @@
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
+#include "lifecycle/create/arriving_files.h"
 #include "lifecycle/gates.h"
 #include "lifecycle/properties/properties.h"
 #include "platform/files/file_set.h"
@@ -81,8 +82,8 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
     // being signed, is what lies here: nobody knows what has been done to the copies. Markups on it go on.
     const bool isFixed = hasFixedStatus(document);
     const QStringList markups = isFixed ? LoadRedlineExts() : QStringList();
-    Transfer transfer;
-    QStringList arriving;
+    QList<ArrivingFile> arriving;
+    QStringList places;
     for (const QString& file : files::set(source)) {
         const QString extension = fnGetFileExt(file), place = target + extension;
         const bool mayChange = !isFixed || markups.contains(extension.mid(1), Qt::CaseInsensitive),
@@ -91,16 +92,26 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
         // As a medium that was pulled out too early may have it.
         if (isThere && values::same(extension, fnSafeTrim(document.EXT)) && files::size(file) == 0)
             return leftOut(sheetName(document) + " is empty there, and stays here as it is: " + file);
-        transfer.steps.append({file, place});
-        arriving += place;
+        arriving.append({file, extension});
+        places += place;
     }
+    QString replaced;
     try {
         makeProjectFolder(SplitPath(target).folder);
+        if (const QString own = document.DWGFILE; places.contains(own, Qt::CaseInsensitive)) {
+            // People may have gone on here, too, where the medium is a removable one.
+            if (files::exists(own))
+                replaced = "The earlier file of " + sheetName(document) + " is at " +
+                           keepInRecycle(own, document) + "\r\n";
+            outdatePlot(own, places);
+        }
+        replaced += copyOver(arriving, document);
     } catch (const Failure& failure) {
         return leftOut(failure.description());
     }
-    if (arriving.contains(document.DWGFILE, Qt::CaseInsensitive)) outdatePlot(document.DWGFILE, arriving);
-    return transferFiles(transfer) ? markOnline(mark) : BatchOutcome();
+    BatchOutcome outcome = markOnline(mark);
+    outcome.remark = replaced.trimmed();
+    return outcome;
 }
 
 /// For files that people have gone on with where they were. Of one that lies on the medium alone nobody would
