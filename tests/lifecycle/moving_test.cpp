@@ -33,6 +33,13 @@ using enum ask::Answer;
 
 namespace {
 
+void saveTomorrow(const QString& path, const QByteArray& content) {
+    files::write(path, content);
+    QFile file(files::native(path));
+    ASSERT_TRUE(file.open(QFile::ReadWrite) &&
+                file.setFileTime(QDateTime::currentDateTime().addDays(1), QFile::FileModificationTime));
+}
+
 class Moving : public testing::Test {
 protected:
     Moving() {
@@ -382,12 +389,8 @@ TEST_F(Moving, OfflineAndBackReplacesNoStrangerAndNeedsTheMedium) {
 TEST_F(Moving, WorkDoneOffLineComesBackWithoutThePlotFromBeforeAndNeverEmpty) {
     const DocRecord online = stored("BR-300-A");
     const QByteArray content = files::read(online.DWGFILE);
-    const auto changeThere = [&](const QByteArray& work) {
-        const QString there = stored("BR-300-A").LOCATION + ".TXT";
-        files::write(there, work);
-        QFile file(files::native(there));
-        ASSERT_TRUE(file.open(QFile::ReadWrite) &&
-                    file.setFileTime(QDateTime::currentDateTime().addDays(1), QFile::FileModificationTime));
+    const auto changeThere = [](const QByteArray& work) {
+        saveTomorrow(stored("BR-300-A").LOCATION + ".TXT", work);
     };
     files::write(online.FILEDESC + ".PDF", "plot");
     ASSERT_TRUE(relocate(online, {Relocation::TakeOffline, medium, "Disc 7"}).done);
@@ -411,9 +414,12 @@ TEST_F(Moving, WhatIsIssuedOrBeingSignedComesBackOnlineAsItWas) {
         files::write(online.FILEDESC + ".XCM", "remarks");
         ASSERT_TRUE(relocate(online, {Relocation::TakeOffline, medium, "Disc 7"}).done);
         const DocRecord offline = stored("BR-300-A");
-        files::write(offline.LOCATION + ".TXT", "something else");
+        saveTomorrow(offline.LOCATION + ".TXT", "something else");
         files::write(offline.LOCATION + ".XCM", "later remarks");
-        ASSERT_TRUE(relocate(offline, {Relocation::BringOnline}).done);
+        const BatchOutcome outcome = relocate(offline, {Relocation::BringOnline});
+        ASSERT_TRUE(outcome.done);
+        EXPECT_TRUE(outcome.remark.contains("its newer file stays at " + offline.LOCATION + ".TXT"))
+            << status;
         EXPECT_EQ(files::read(online.DWGFILE), content) << status;
         EXPECT_EQ(files::read(online.FILEDESC + ".XCM"), "later remarks") << "people go on marking it up";
         for (const char* type : {".TXT", ".XCM"}) files::remove(offline.LOCATION + type);

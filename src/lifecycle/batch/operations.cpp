@@ -70,6 +70,23 @@ BatchOutcome takeOffline(const DocRecord& document, const RelocationOrder& order
     return outcome;
 }
 
+/// Puts files of the medium in the place of a document's own. Gives what the person must be told.
+QStringList takeBack(const QList<ArrivingFile>& arriving, const DocRecord& document) {
+    const QString base = fnSafeTrim(document.FILEDESC), own = document.DWGFILE;
+    QStringList places, told;
+    for (const ArrivingFile& one : arriving) places += base + one.extension;
+    makeProjectFolder(SplitPath(base).folder);
+    if (places.contains(own, Qt::CaseInsensitive)) {
+        // People may have gone on here, too, where the medium is a removable one.
+        if (files::exists(own))
+            told += "The earlier file of " + sheetName(document) + " is at " + keepInRecycle(own, document);
+        outdatePlot(own, places);
+    }
+    told += copyOver(arriving, document);
+    told.removeAll(QString());
+    return told;
+}
+
 BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
     if (!isOffline(document) && fnSafeTrim(document.ONLINE) != u"REMOVABLE") return {};
     const QString source = fnSafeTrim(document.LOCATION), target = fnSafeTrim(document.FILEDESC);
@@ -80,37 +97,32 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
         return leftOut("The place of " + sheetName(document) + " is taken by the file of another document");
     // The files that stayed behind may have been worked on since, markups above all. What was issued, or is
     // being signed, is what lies here: nobody knows what has been done to the copies. Markups on it go on.
+    // A medium that was pulled out too early may have an empty file.
     const bool isFixed = hasFixedStatus(document);
     const QStringList markups = isFixed ? LoadRedlineExts() : QStringList();
     QList<ArrivingFile> arriving;
-    QStringList places;
+    QStringList told;
     for (const QString& file : files::set(source)) {
         const QString extension = fnGetFileExt(file), place = target + extension;
-        const bool mayChange = !isFixed || markups.contains(extension.mid(1), Qt::CaseInsensitive),
-                   isThere = files::exists(place);
-        if (isThere && (!mayChange || isNewerCopy(place, file) || isCopyOf(file, place))) continue;
-        // As a medium that was pulled out too early may have it.
-        if (isThere && values::same(extension, fnSafeTrim(document.EXT)) && files::size(file) == 0)
+        const bool isThere = files::exists(place), isOwn = values::same(extension, fnSafeTrim(document.EXT)),
+                   stays = isThere && isFixed && !markups.contains(extension.mid(1), Qt::CaseInsensitive);
+        if (stays && !(isOwn && isNewerCopy(file, place))) continue;
+        if (isThere && (isNewerCopy(place, file) || isCopyOf(file, place))) continue;
+        if (stays)
+            told += sheetName(document) + " is " + fnSafeTrim(document.ISSUE) +
+                    ", so its newer file stays at " + file;
+        else if (isThere && isOwn && files::size(file) == 0)
             return leftOut(sheetName(document) + " is empty there, and stays here as it is: " + file);
-        arriving.append({file, extension});
-        places += place;
+        else
+            arriving.append({file, extension});
     }
-    QString replaced;
     try {
-        makeProjectFolder(SplitPath(target).folder);
-        if (const QString own = document.DWGFILE; places.contains(own, Qt::CaseInsensitive)) {
-            // People may have gone on here, too, where the medium is a removable one.
-            if (files::exists(own))
-                replaced = "The earlier file of " + sheetName(document) + " is at " +
-                           keepInRecycle(own, document) + "\r\n";
-            outdatePlot(own, places);
-        }
-        replaced += copyOver(arriving, document);
+        told += takeBack(arriving, document);
     } catch (const Failure& failure) {
         return leftOut(failure.description());
     }
     BatchOutcome outcome = markOnline(mark);
-    outcome.remark = replaced.trimmed();
+    outcome.remark = told.join("\r\n");
     return outcome;
 }
 
