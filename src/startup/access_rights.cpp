@@ -1,6 +1,8 @@
 #include "startup/access_rights.h"
 
 #include <QHash>
+#include <QScopedValueRollback>
+#include <algorithm>
 
 #include "config/state.h"
 #include "foundation/read_together.h"
@@ -150,4 +152,29 @@ bool maySeeStatus(const QString& issue) {
 
 bool mayKnowOf(const DocRecord& document) {
     return maySeeStatus(document.ISSUE) && GetDocRights(document, fnSafeTrim(glb_strUserName)).Exist;
+}
+
+QList<DocRecord> closedTo(const QString& colleague, const QList<DocRecord>& documents) {
+    const BorrowedTable names("NAMESTBL", "CRVDB");
+    const bool isKept = names->catalogue().column(names.name(), "SecIssuedDocOnly").has_value();
+    QStringList his{colleague}, issuedOnly;
+    readTogether({{"GROUPTABLE", "CRVDB", "[GroupName]", "[GroupMember] = ?", {colleague}},
+                  {"NAMESTBL", "CRVDB", "[NAME]", isKept ? "[SecIssuedDocOnly] <> 0" : "1 = 0", {}}},
+                 [&](qsizetype question, const database::Reader& row) {
+                     (question == 0 ? his : issuedOnly).append(row.text(0).trimmed());
+                 });
+    const QScopedValueRollback groups(glb_UserGroups, his);
+    const QScopedValueRollback status(glb_blnSecIssuedDocOnly,
+                                      std::ranges::any_of(his, [&](const QString& name) {
+                                          return issuedOnly.contains(name, Qt::CaseInsensitive);
+                                      }));
+    QList<ProjectSheet> sheets;
+    for (const DocRecord& document : documents)
+        sheets.append(
+            {fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO), fnSafeTrim(document.PROJECT)});
+    const QList<TrusteeRights> rights = GetDocRights(sheets, colleague);
+    QList<DocRecord> closed;
+    for (qsizetype at = 0; at < documents.size(); ++at)
+        if (!rights[at].View || !maySeeStatus(documents[at].ISSUE)) closed.append(documents[at]);
+    return closed;
 }

@@ -41,3 +41,6 @@ struct Hidden {
 /// Whether he may know of a document that has been read. For whole lists there is a quicker one
 /// (startup/result_security.h).
 [[nodiscard]] bool mayKnowOf(const DocRecord& document);
+
+/// Those of some documents that a colleague may not look at, whoever is logged on.
+[[nodiscard]] QList<DocRecord> closedTo(const QString& colleague, const QList<DocRecord>& documents);

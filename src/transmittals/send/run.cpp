@@ -7,8 +7,10 @@
 #include "platform/clock/clock.h"
 #include "register/distribution.h"
 #include "register/doc_key_list.h"
+#include "register/document_state.h"
 #include "register/messages.h"
 #include "register/read.h"
+#include "startup/access_rights.h"
 #include "transmittals/mail/mail.h"
 #include "transmittals/send/attachments.h"
 
@@ -104,6 +106,7 @@ public:
             ask::message("These recipients don't get it by mail. Please hand it over to them:\r\n" +
                              m_toHandOver.join("\r\n"),
                          ask::Icon::Information);
+        tellOfClosed();
         const qsizetype unsent = m_rows.size() - m_done.size();
         const QString end = unsent > 0 && isStopped() ? "Stopped" : "Send Complete";
         status(unsent == 0 ? end : end + QString(" - %1 of %2 not sent").arg(unsent).arg(m_rows.size()));
@@ -278,7 +281,24 @@ private:
         }
         if (isHandedOver(message.service))
             m_toHandOver += message.first.to + (message.service == Service::Paper ? " (on paper)" : "");
-        subMarkRowsComplete(message, left(message));
+        const QList<Item> items = left(message);
+        subMarkRowsComplete(message, items);
+        if (message.service != Service::Message || !hasDocuments()) return;
+        QList<DocRecord> documents;
+        for (const Item& item : items) documents += item.document;
+        for (const DocRecord& document : closedTo(message.recipient.name, documents))
+            m_closed += message.first.to + ": " + sheetName(document);
+    }
+
+    /// He finds the number in his message, and nothing happens when he wants to look at the document.
+    void tellOfClosed() {
+        constexpr qsizetype most = 10;
+        if (m_closed.isEmpty()) return;
+        if (const qsizetype more = m_closed.size() - most; more > 0)
+            m_closed = m_closed.first(most) << QString("and %1 more").arg(more);
+        ask::message(
+            "These recipients do not have the rights to see what they were sent:\r\n" + m_closed.join("\r\n"),
+            ask::Icon::Exclamation);
     }
 
     [[nodiscard]] bool store(const AutoDistMessage& message) const {
@@ -330,6 +350,7 @@ private:
     const KnownPeople m_people;
     QSet<int> m_done;
     QStringList m_toHandOver;  ///< recipients whom somebody has to see
+    QStringList m_closed;      ///< documents that their recipients can't open
     std::unique_ptr<mail::Session> m_session;
     bool m_serverUnavailable = false, m_toldOfTemplate = false, m_registerFails = false;
 };

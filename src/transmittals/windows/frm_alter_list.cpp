@@ -96,8 +96,10 @@ private:
                 viewer->subLoadFullView(*document);
             else if (document)
                 (*m_status)["MESSAGE"].setText("You may not view this document");
-            else if (namesRegister(key.DBSOURCE) && mayKnowOf({key}).first())
-                (*m_status)["MESSAGE"].setText(key.DWGNO + " Sht. " + key.SHEETNO + ' ' + whatBecameOf(key));
+            else if (namesRegister(key.DBSOURCE))
+                (*m_status)["MESSAGE"].setText(
+                    key.DWGNO + " Sht. " + key.SHEETNO + ' ' +
+                    (mayKnowOf({key}).first() ? whatBecameOf(key) : "Couldn't be located"));
         });
     }
 

@@ -129,6 +129,21 @@ TEST_F(SendTest, NamesThoseToWhomSomebodyHasToHandIt) {
     EXPECT_TRUE(messagesFor("CLIENT").isEmpty()) << "nobody could read it";
 }
 
+TEST_F(SendTest, NamesColleaguesWhoMayNotOpenWhatTheyAreSent) {
+    glb_ServerSettings.DocumentSecurity = true;
+    SetDocTrustee("MANAGER", "P", deck.DWGNO, "01", TrusteeRights::all());
+    SetDocTrustee("DRAWERS", "G", "BR-200-A", "01", TrusteeRights::all());
+    BorrowedTable("GROUPTABLE")
+        ->execute("INSERT INTO [GROUPTABLE] ([GroupName],[GroupMember]) VALUES ('DRAWERS','ENGINEER')");
+    BorrowedTable("NAMESTBL")
+        ->execute("INSERT INTO [NAMESTBL] ([Name],[SecIssuedDocOnly]) VALUES ('DRAWERS',-1)");
+    prepare("ENGINEER", {deck, {"BR-200-A", "01", "MAIN"}, notes});
+    EXPECT_EQ(run().size(), 3);
+    EXPECT_EQ(told(),
+              "These recipients do not have the rights to see what they were sent:\r\n"
+              "ENGINEER: BR-100-B Sht. 01\r\nENGINEER: BR-300-A Sht. 01");
+}
+
 TEST_F(SendTest, WhoeverIsNamedInSeveralWaysGetsItOnce) {
     const BorrowedTable names("NAMESTBL"), members("GROUPTABLE");
     names->execute(

@@ -306,7 +306,9 @@ TEST_F(CommsCentre, AMessageLightsTheSignAndIsReadAnsweredAndDeleted) {
     Entry& mailIn = (*desktop.findChild<ToolBar*>("Toolbarmain"))["MAILIN"];
     EXPECT_FALSE(mailIn.enabled());
     ASSERT_TRUE(SendVmMail({"M1", "ENGINEER", "", "MANAGER", "URGENT", clocks::now(), "Deck", "Look",
-                            "BR-100-B,02,MAIN;BR-100-A,01,MAIN;"}));
+                            "BR-100-B,02,MAIN;BR-100-A,01,MAIN;BR-300-A,01,MAIN;"}));
+    glb_ServerSettings.DocumentSecurity = true;
+    SetDocTrustee("MANAGER", "P", "BR-300-A", "01", TrusteeRights::all());
     desktop.findChild<QTimer*>("mailtimer")->start(0);
     ASSERT_EQ(waits::until([&] { return mailIn.enabled(); }, std::chrono::seconds(20)), waits::End::Done);
 
@@ -326,6 +328,10 @@ TEST_F(CommsCentre, AMessageLightsTheSignAndIsReadAnsweredAndDeleted) {
         (*attachments.findChild<ToolBar*>())["VIEW"].click();
         EXPECT_EQ((*attachments.findChild<StatusBar*>())["MESSAGE"].text(),
                   "BR-100-A Sht. 01 has been replaced by BR-100-B Sht. 01");
+        attachments.findChild<Grid*>()->setCurrentRow(3);
+        Q_EMIT attachments.findChild<Grid*>()->cellClicked(3, 0);
+        EXPECT_EQ((*attachments.findChild<StatusBar*>())["MESSAGE"].text(),
+                  "BR-300-A Sht. 01 Couldn't be located");
 
         tool("MAILREPLY").click();
         EXPECT_EQ(control<QLineEdit>("txtMailTo").text(), "MANAGER");
