@@ -87,8 +87,9 @@ bool copyDocument(const DocRecord& document, const QString& target, QStringList&
     const QString source = document.FILEDESC.trimmed() + document.EXT.trimmed();
     if (const QString against = objectionTo(Operation::View, document); !against.isEmpty())
         return !refused(against + "\r\nIt was not copied");
-    if (!fnFileExists(source)) {
-        ask::message("File " + source + " does not exist", ask::Icon::Exclamation);
+    const bool isThere = fnFileExists(source);
+    if (!isThere || files::size(source) == 0) {
+        ask::message("File " + source + (isThere ? " is empty" : " does not exist"), ask::Icon::Exclamation);
         return false;
     }
     try {

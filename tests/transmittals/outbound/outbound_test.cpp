@@ -367,6 +367,11 @@ TEST_F(Outbound, CopiesOutOnlyWhatMayGoAndMarksWhatArrived) {
     EXPECT_EQ(files::read("C:\\Private.PDF"), "salaries");
     EXPECT_TRUE(person.messages[person.messages.size() - 2].text.startsWith("0 Files Copied of 3"));
 
+    files::write(read(plan).DWGFILE, {});  // as a full disk leaves it
+    person.messages.clear();
+    subCopyFilesToFolder(later, *this);
+    EXPECT_TRUE(person.messages.value(person.messages.size() - 2).text.startsWith("0 Files Copied of 3"));
+
     // A colleague may have written it there, where nobody looks.
     later.setTo("CLIENT;" + QString(200, ' ') + "[PARLEY_FOLDER=C:\\Elsewhere];READER");
     subCopyFilesToFolder(later, *this);
