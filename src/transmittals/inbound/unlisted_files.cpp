@@ -8,16 +8,19 @@
 
 QHash<QString, QStringList> unlistedFiles(const QList<ImportFileRecord>& rows) {
     QSet<QString> folders, listed;
+    QHash<QString, QStringList> others;  // by their path without a type
     for (const ImportFileRecord& row : rows) {
         folders += row.PATH;
         listed += row.file().toUpper();
+        others[RemoveExtension(row.file()).toUpper()];
     }
-    QHash<QString, QStringList> others;  // by their path without a type
     for (const QString& folder : std::as_const(folders))
         for (const QString& name : files::list(folder)) {
             const QString path = fnAddBackslash(folder) + name;
-            if (isWorthTelling(path) && !listed.contains(path.toUpper()))
-                others[RemoveExtension(path).toUpper()] += name;
+            const auto beside = others.find(RemoveExtension(path).toUpper());
+            // It may have to be read. There may be thousands of others, on a share.
+            if (beside != others.end() && !listed.contains(path.toUpper()) && isWorthTelling(path))
+                *beside += name;
         }
     QHash<QString, QStringList> found;
     for (const ImportFileRecord& row : rows)

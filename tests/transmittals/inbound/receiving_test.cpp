@@ -10,6 +10,8 @@
 #include "register/folders.h"
 #include "register/history.h"
 #include "register/save.h"
+#include "support/trips_made.h"
+#include "transmittals/inbound/unlisted_files.h"
 #include "transmittals/services.h"
 #include "viewer/file_settings.h"
 
@@ -52,6 +54,16 @@ TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
     EXPECT_EQ(registered("..\\..\\K-A", "02").DWGFILE, projectFolder() + "\\------K_02_A.SVG");
     EXPECT_EQ(files::read(registered("README/1").DWGFILE), "README");
     EXPECT_EQ(files::read(registered("P-1-A").DWGFILE), "Packed.PDF");
+}
+
+TEST_F(Receiving, OnlyFilesOfTheSameNameAreReadToTellWhatComesAlong) {
+    delivery.receive({file("N-6_01_A.PDF"), file("N-7_01_A.PDF")});
+    file("N-6_01_A.XML");
+    for (int number = 0; number < 30; ++number) file(QString("Model %1.xml").arg(number));
+    const TripsMade trips;
+    const QHash<QString, QStringList> found = unlistedFiles(delivery.rows());
+    EXPECT_EQ(found.value(delivery.rows().first().StagingKey), QStringList("N-6_01_A.XML"));
+    EXPECT_LT(trips.of(trips::Kind::File).size(), 10) << trips;
 }
 
 TEST_F(Receiving, WhatAReaderAddsToTheNameOfADrawingIsNoRevision) {
