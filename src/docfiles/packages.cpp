@@ -196,10 +196,13 @@ bool isSystemsOwn(const QString& name) {
 }
 
 QString onlyDocumentOf(const QString& archive) {
-    constexpr quint64 quicklyUnpacked = 1 << 30;  // a few bytes may unpack to more, and nobody can stop it
+    // A few bytes may unpack to more, or to any number of files, and nobody can stop it.
+    constexpr quint64 quicklyUnpacked = 1 << 30;
+    constexpr qsizetype most = 1000;
     zips::Contents packed;
     waits::inBackground([&] { packed = zips::contentsOf(archive); });  // it may list millions
-    return packed.size > quicklyUnpacked ? QString() : onlyDocumentIn(packed.names);
+    const bool isLarge = packed.size > quicklyUnpacked || packed.names.size() > most;
+    return isLarge ? QString() : onlyDocumentIn(packed.names);
 }
 
 QString unpackedIfSentAsZip(const QString& path) {

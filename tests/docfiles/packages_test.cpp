@@ -239,4 +239,13 @@ TEST_F(Packages, FilesWithoutASideFileAreKnownByTheirNames) {
     zips::pack({"C:\\In\\ab-7_02_C.v2.pdf"}, "C:\\In\\AB-8_01_A.ZIP", {});
     const DocRecord compressed = PrepareImportRec("C:\\In\\AB-8_01_A.ZIP");
     EXPECT_EQ(compressed.DWGNO + GetFileNameOfPath(compressed.SEEDFILE), "AB-8-AAB-8_01_A.pdf");
+
+    QStringList thousands = {"C:\\In\\ab-7_02_C.v2.pdf"};
+    for (int number = 0; number < 1500; ++number) {
+        thousands += QString("C:\\In\\._%1").arg(number);
+        EXPECT_TRUE(QFile(files::native(thousands.last())).open(QFile::WriteOnly));
+    }
+    zips::pack(thousands, "C:\\In\\AB-9_01_A.ZIP", {});
+    EXPECT_TRUE(PrepareImportRec("C:\\In\\AB-9_01_A.ZIP").SEEDFILE.endsWith(".ZIP"))
+        << "nobody could stop it";
 }
