@@ -13,6 +13,7 @@
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
+#include "platform/wait/background.h"
 #include "platform/wait/busy.h"
 #include "platform/windows/drawing/excerpt.h"
 #include "viewer/windows/document_view.h"
@@ -52,6 +53,14 @@ QString withExcerpt(DocumentView& view, const QString& caption, Excerpt::As as, 
     return done;
 }
 
+/// A map may have millions of lines.
+template <class Make>
+auto madeInBackground(const Make& make) {
+    decltype(make()) made;
+    waits::inBackground([&] { made = make(); });
+    return made;
+}
+
 QByteArray asPng(const QImage& picture) {
     QBuffer buffer;
     if (!picture.save(&buffer, "PNG")) throw Failure("The PNG file could not be made.");
@@ -87,10 +96,12 @@ QString save(DocumentView& view, const QString& caption, const Kind& kind) {
             return refuse("That is the file of a document that is shown.");
 
     return withExcerpt(view, caption, kind.as, saving, [&](const Excerpt& excerpt) {
-        files::write(path, extension == ".svg"   ? excerpt.svg()
-                           : extension == ".pdf" ? excerpt.pdf()
-                           : extension == ".png" ? asPng(excerpt.image())
-                                                 : drawing::asTiff(excerpt.image()));
+        files::write(path, madeInBackground([&] {
+                         return extension == ".svg"   ? excerpt.svg()
+                                : extension == ".pdf" ? excerpt.pdf()
+                                : extension == ".png" ? asPng(excerpt.image())
+                                                      : drawing::asTiff(excerpt.image());
+                     }));
         const bool onlyDots = kind.as == Excerpt::As::Lines && !excerpt.hasLines();
         return "Saved " + GetFileNameOfPath(path) + (onlyDots ? ", as a picture without lines" : "");
     });
@@ -117,9 +128,10 @@ QString SaveToImageFile(DocumentView& view, const QString& caption) {
 QString copyMetafile(DocumentView& view, const QString& caption) {
     return withExcerpt(view, caption, Excerpt::As::Lines, copying, [&](const Excerpt& excerpt) {
         auto content = std::make_unique<QMimeData>();
-        content->setData("image/svg+xml", excerpt.svg());
+        content->setData("image/svg+xml", madeInBackground([&] { return excerpt.svg(); }));
         // For programs that take no drawings. The reader makes the dots, so that no window waits for them.
-        content->setImageData(excerptOf(view, caption, Excerpt::As::Dots, copying).image());
+        const Excerpt dots = excerptOf(view, caption, Excerpt::As::Dots, copying);
+        content->setImageData(madeInBackground([&] { return dots.image(); }));
         QApplication::clipboard()->setMimeData(content.release());
         return QString("Copied");
     });
@@ -127,7 +139,7 @@ QString copyMetafile(DocumentView& view, const QString& caption) {
 
 QString copyBitMap(DocumentView& view, const QString& caption) {
     return withExcerpt(view, caption, Excerpt::As::Dots, copying, [](const Excerpt& excerpt) {
-        QApplication::clipboard()->setImage(excerpt.image());
+        QApplication::clipboard()->setImage(madeInBackground([&] { return excerpt.image(); }));
         return QString("Copied");
     });
 }

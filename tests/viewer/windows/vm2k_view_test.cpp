@@ -18,6 +18,7 @@
 #include "register/save.h"
 #include "register/trustees.h"
 #include "support/desktop.h"
+#include "support/held_up.h"
 #include "viewer/windows/document_view.h"
 #include "viewer/windows/full_view.h"
 #include "viewer/windows/measure_layer.h"
@@ -228,6 +229,18 @@ TEST_F(LargeViewerTest, SavesWhatIsSeenInItsTrueSize) {
         expectSaved(source + QString(".pdf"), "mnuOptionsSaveToVector");
     }
     EXPECT_EQ(status("MESSAGE"), "Saved d.svg.pdf");
+
+    QList<QByteArray> texts;
+    for (int number = 0; number < 20'000; ++number)
+        texts += "TEXT|10 " + QByteArray::number(number / 100) + "|20 " + QByteArray::number(number % 100) +
+                 "|40 1|1 Tree";
+    files::write("C:\\Map.dxf", dxf_file::text({.entities = texts}));
+    viewFileLarge("C:\\Map.dxf");
+    ASSERT_TRUE(shows("C:\\Map.dxf"));
+    HeldUp heldUp;
+    window().menus()["mnuCopyMetafile"].click();
+    EXPECT_EQ(status("MESSAGE"), "Copied");
+    EXPECT_LT(heldUp.longest(), 200) << "a map has many lines";
 }
 
 TEST_F(LargeViewerTest, OpensOfAFolderWhatThePersonMayView) {
