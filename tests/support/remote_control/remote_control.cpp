@@ -27,8 +27,9 @@
 //                sight together
 //
 // It answers {"content": ...} as soon as the request can be met, and {"failure": ...} when a box is in the
-// way or its patience is at an end. It looks and acts only when the program has nothing left to do but wait,
-// so the speed of the machine doesn't change the order in which things happen.
+// way or its patience is at an end, or when the windows have stood still. It looks and acts only when the
+// program has nothing left to do but wait, so the speed of the machine doesn't change the order in which
+// things happen.
 
 #include <QAbstractEventDispatcher>
 #include <QApplication>
@@ -52,6 +53,7 @@
 #include <functional>
 #include <optional>
 
+#include "../held_up.h"
 #include "queued_input.h"
 #include "things.h"
 
@@ -178,7 +180,10 @@ private:
         step.send();
     }
 
-    void answer(const QJsonObject& answer) {
+    void answer(QJsonObject answer) {
+        constexpr int most = 2000;
+        if (const int heldUp = m_heldUp.longest(); heldUp > most)
+            answer = {{"failure", QString("The windows stood still for %1 ms").arg(heldUp)}};
         m_request.reset();
         m_socket.write(QJsonDocument(answer).toJson(QJsonDocument::Compact) + '\n');
         m_socket.flush();
@@ -418,6 +423,7 @@ private:
     QList<QPointer<QWidget>> m_atWork;  ///< windows that haven't yet finished with a step
     QList<QPointer<QWidget>> m_shown;   ///< in the order in which they came to the front
     Things m_things;
+    HeldUp m_heldUp;
 };
 
 }  // namespace
