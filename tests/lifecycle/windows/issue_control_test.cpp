@@ -26,6 +26,7 @@
 #include "register/trustees.h"
 #include "startup/operations.h"
 #include "support/desktop.h"
+#include "support/held_up.h"
 #include "support/pdf_reader.h"
 #include "support/when_open.h"
 #include "viewer/markups.h"
@@ -353,13 +354,22 @@ TEST_F(IssueControl, RedlinesArePlottedWhenAskedFor) {
     const drawing::Markup notOfThisPage{.id = "2", .to = {300, 300}, .width = 1e6, .colour = Qt::red};
     ASSERT_TRUE(ownMarkups(document.DWGFILE).make({.after = line}));
     ASSERT_TRUE(ownMarkups(document.DWGFILE).make({.after = notOfThisPage}));
+    const drawing::Markup large{.id = "3",
+                                .shape = drawing::Markup::Shape::Text,
+                                .from = {0, 400},
+                                .height = 400,
+                                .text = "@@@@",
+                                .colour = Qt::blue};
+    files::write(fnSafeTrim(document.FILEDESC) + ".Q1", drawing::written(QList<drawing::Markup>(100, large)));
     const QTemporaryDir folder;
+    HeldUp heldUp;
     for (const bool redlines : {false, true}) {
         const QString file = folder.filePath(redlines ? "with" : "without");
         QPrinter printer;
         printer.setOutputFileName(file + ".pdf");
         DocumentPrinter engine(printer);
         ASSERT_TRUE(plotDocument(document, {.utility = internalPlot, .redlines = redlines}, engine).done);
+        EXPECT_LT(heldUp.longest(), 800) << "a sender may have covered the page with his";
         ASSERT_EQ(QProcess::execute("pdftoppm", {"-r", "20", "-singlefile", file + ".pdf", file}), 0);
         const QImage page(file + ".ppm");
         const QColor onLine = page.pixelColor(page.width() / 4, page.width() / 4);

@@ -141,19 +141,19 @@ void DocumentPrinter::render(int page, const QSizeF& paper) {
     picture->setDotsPerMeterX(qRound(scale * m_printer.resolution() / metresPerInch));  // for lines' weights
     const auto stop = std::make_shared<drawing::Stop>();
     const auto ended = qScopeGuard([&] { stop->ask(); });
-    await([=](drawing::Document& document) {
+    // A sender may have drawn over the page any number of times.
+    await([=, markups = m_markups](drawing::Document& document) {
         document.draw(page, QRectF({}, sheet.size), {}, *picture, *stop);
+        QPainter over(picture.get());
+        over.setRenderHint(QPainter::Antialiasing);
+        const double dotsPerUnit = picture->width() / sheet.size.width();
+        over.scale(dotsPerUnit, dotsPerUnit);
+        over.translate(sheet.origin);
+        for (const drawing::Markup& markup : markups)
+            if (markup.page == page && fits(markup, drawing::roomOf(sheet)) && !stop->asked())
+                drawing::paint(over, markup, 2 / dotsPerUnit);
     });
     m_picture = std::exchange(*picture, QImage());
-
-    QPainter over(&m_picture);
-    over.setRenderHint(QPainter::Antialiasing);
-    const double dotsPerUnit = m_picture.width() / sheet.size.width();
-    over.scale(dotsPerUnit, dotsPerUnit);
-    over.translate(sheet.origin);
-    for (const drawing::Markup& markup : m_markups)
-        if (markup.page == page && fits(markup, drawing::roomOf(sheet)))
-            drawing::paint(over, markup, 2 / dotsPerUnit);
     m_pictured = page;
 }
 
