@@ -17,6 +17,7 @@
 #include "parts/catalogue.h"
 #include "parts/part_properties.h"
 #include "parts/parts_desk.h"
+#include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "register/change.h"
 #include "register/exchange_file.h"
@@ -110,6 +111,12 @@ TEST_F(OutsideTexts, OfDocuments) {
                              {.subject = kept}, {}, {stored})));
         EXPECT_EQ(sheet.toPlainText().count(kept), 2) << qPrintable(sheet.toPlainText());
     }
+    files::write("C:\\Sent.V_I",
+                 "Title File\nNOTES\nCafe" + QByteArray("\xCC\x81").repeated(20'000) + " Mu\xCC\x88ller");
+    DocRecord received;
+    ReadDiFile("C:\\Sent.V_I", received);
+    EXPECT_TRUE(received.NOTES.startsWith("Café") && received.NOTES.endsWith(" Müller"));
+    EXPECT_LT(received.NOTES.size(), 50) << "it would take seconds to type a letter there";
 }
 
 TEST_F(OutsideTexts, OfParts) {
