@@ -22,7 +22,7 @@ const QString external = QStringLiteral("EXTERNAL");
 /// has been archived or moved since is known from the references that it had before.
 class ListedDocuments {
 public:
-    explicit ListedDocuments(const DocKey& drawing) {
+    ListedDocuments(const DocKey& drawing, const QStringList& lines) {
         QList<DocKey> before = ReturnRefs(drawing);
         before.removeIf(isExternal);
         for (const auto& document : findDocuments(before)) {
@@ -31,34 +31,54 @@ public:
             m_byNumber.insert(matchKey(key.DWGNO, key.SHEETNO), key);
             m_byFile.insert(fileName(document->FILEDESC), key);
         }
+        QStringList places;
+        for (const QString& line : lines)
+            if (line.contains('\\')) places.append(RemoveExtension(firstOf(line)));
+        for (const QString source : {"MAIN", "ARCH"})
+            if (!places.isEmpty())
+                rowsOf(BorrowedTable("NEWMAIN", source), "[FILEDESC],[DWGNO],[SHEETNO]", "FILEDESC", places,
+                       [&](const database::Reader& row) {
+                           DocKey& there = m_byPlace[matchKey(row.text(0))];
+                           if (there.DWGNO.isEmpty())
+                               there = {row.text(1).trimmed(), row.text(2).trimmed(), source};
+                       });
     }
 
     /// Without a number when the line names nothing.
     [[nodiscard]] DocKey named(const QString& line) const {
         auto values = files::ValueReader::ofText(line);
-        const auto next = [&values] { return values.atEnd() ? QString() : values.next().trimmed(); };
-        const QString first = next();
+        const QString first = nextOf(values);
         if (first.contains('\\')) return ownerOf(RemoveExtension(first));
-        const QString sheet = next(), source = next();
+        const QString sheet = nextOf(values), source = nextOf(values);
         return m_byNumber.value(matchKey(first, sheet), {first, sheet, source});
     }
 
 private:
+    static QString nextOf(files::ValueReader& values) {
+        return values.atEnd() ? QString() : values.next().trimmed();
+    }
+    static QString firstOf(const QString& line) {
+        auto values = files::ValueReader::ofText(line);
+        return nextOf(values);
+    }
     static QString fileName(const QString& base) { return GetFileNameOfPath(base).trimmed().toCaseFolded(); }
 
     /// The document whose file this is; one outside the registers when there is none.
     [[nodiscard]] DocKey ownerOf(const QString& base) const {
-        for (const bool archived : {false, true})
-            if (DocKey found = FindDocByFileDesc(base, archived); !found.DWGNO.isEmpty()) return found;
+        if (const DocKey there = m_byPlace.value(matchKey(base)); !there.DWGNO.isEmpty()) return there;
         return m_byFile.value(fileName(base), {external, "", external});
     }
 
-    QHash<QString, DocKey> m_byNumber, m_byFile;
+    QHash<QString, DocKey> m_byNumber, m_byFile, m_byPlace;
 };
 
 /// Parts of building models have files with the same ending, of any size, and are documents themselves.
 bool isModel(const QString& path) {
     return ordinary::beginning(files::native(path), 1 << 10).contains('\0');
+}
+
+QString sourceOf(const DocKey& referenced) {
+    return isExternal(referenced) ? external : registerKey(referenced.DBSOURCE);
 }
 
 }  // namespace
@@ -96,7 +116,7 @@ void AddReference(const DocKey& document, const DocKey& referenced) {
                   {u"REFDWGNO", referenced.DWGNO},
                   {u"REFSHEETNO", referenced.SHEETNO}});
     }
-    rows.set(u"REFDBSOURCE", isExternal(referenced) ? external : registerKey(referenced.DBSOURCE));
+    rows.set(u"REFDBSOURCE", sourceOf(referenced));
     // Where a document is referred to is looked up by this; older tables lack it.
     if (rows.has(u"DBSOURCE")) rows.set(u"DBSOURCE", source);
     rows.update();
@@ -113,15 +133,25 @@ bool ImportRfaReferences(const DocRecord& document) {
         QStringList lines = isRead ? files::readLines(list) : QStringList();
         lines.removeDuplicates();
         if (!isRead || lines.size() > most) throw Failure("No drawing refers to so many documents: " + list);
-        QList<DocKey> references;
-        const ListedDocuments listed(key);
-        for (const QString& line : std::as_const(lines)) references.append(listed.named(line));
-
-        const BorrowedTable table("REFERENCE", registerKey(key.DBSOURCE));
+        const QString source = registerKey(key.DBSOURCE);
+        const BorrowedTable table("REFERENCE", source);
+        const bool tellsSource = table->catalogue().column(table.name(), "DBSOURCE").has_value();
+        const ListedDocuments listed(key, lines);
+        QMap<QString, database::Values> rows;  // each document once
+        for (const QString& line : std::as_const(lines)) {
+            const DocKey one = listed.named(line);
+            if (one.DWGNO.isEmpty()) continue;
+            database::Values& row = rows[matchKey(one.DWGNO, one.SHEETNO)];
+            row = {key.DWGNO, key.SHEETNO, one.DWGNO, one.SHEETNO, sourceOf(one)};
+            if (tellsSource) row.append(source);
+        }
         database::Transaction whole(*table);
         table->execute("DELETE FROM " + table.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
                        {key.DWGNO, key.SHEETNO});
-        for (const DocKey& reference : references) AddReference(key, reference);
+        addRows(table,
+                "[DWGNO],[SHEETNO],[REFDWGNO],[REFSHEETNO],[REFDBSOURCE]" +
+                    QString(tellsSource ? ",[DBSOURCE]" : ""),
+                rows.values());
         whole.commit();
     });
 }

@@ -17,9 +17,11 @@
 #include "register/state.h"
 #include "register/trays.h"
 #include "register/trustees.h"
+#include "support/both_kinds.h"
 #include "support/data_set.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
+#include "support/trips_made.h"
 
 namespace {
 
@@ -100,6 +102,20 @@ TEST(References, AreThoseThatTheDrawingProgramListed) {
     files::write(document.FILEDESC + ".RFA", QByteArray(5 << 20, '\n'));
     EXPECT_FALSE(ImportRfaReferences(document));
     EXPECT_EQ(ReturnRefs(deck), references);
+}
+
+TEST(References, TakeFewTripsHoweverManyAreListed) {
+    TestDataSet data;
+    const MovedToServer server(data);
+    const DocRecord document = *ReadRdb(deck.DWGNO, deck.SHEETNO, "MAIN");
+    QStringList lines = {ReadRdb("BR-100-A", "01", "ARCH")->DWGFILE};
+    for (int number = 0; number < 300; ++number)
+        lines += {QString("N-%1-A,01").arg(number), QString("C:\\Plans\\%1.DWG").arg(number)};
+    files::writeLines(document.FILEDESC + ".RFA", lines);
+    const TripsMade trips;
+    EXPECT_TRUE(ImportRfaReferences(document));
+    EXPECT_LT(trips.toServer(), 20) << trips;
+    EXPECT_EQ(ReturnRefs(deck).size(), 302);
 }
 
 TEST(Trustees, AreRemovedOneByOneOrAllTogether) {
