@@ -1,6 +1,7 @@
 // Texts as people paste them, out of mails, spreadsheets, drawings and web pages. One after the other goes
-// into a document, a part and an item of equipment. Wherever it comes out again it reads as it is kept, and
-// it is found by what was pasted, by what is shown, and by what somebody types who sees it.
+// into a document, a part, an item of equipment and the name of a project. Wherever it comes out again it
+// reads as it is kept, and it is found by what was pasted, by what is shown, and by what somebody types who
+// sees it.
 
 #include <gtest/gtest.h>
 
@@ -9,6 +10,7 @@
 #include "config/doc_value.h"
 #include "desktop/folfound_settings.h"
 #include "desktop/search/criteria.h"
+#include "desktop/search/tree_searches.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/title_file.h"
 #include "foundation/user.h"
@@ -23,7 +25,8 @@
 #include "register/exchange_file.h"
 #include "register/read.h"
 #include "register/trays.h"
-#include "support/data_set.h"
+#include "startup/visible_projects.h"
+#include "support/both_kinds.h"
 #include "support/scripted_person.h"
 #include "transmittals/send/sheets.h"
 
@@ -56,9 +59,20 @@ constexpr Text texts[] = {
     {"C:\\Temp\\plan.dwg"},
     {"[D^:DWGNO] {\\rtf1} %1"},
     {"Door | window ~2"},
+    {"'Quoted'"},
+    {"\"Quoted\""},
+    {"[Site]"},
+    {"; = # a,b;c:d"},
+    {"^ ~ %% __ ??"},
+    {"$(id) `id` \\"},
+    {"NULL"},
+    {"-1"},
+    {"007"},
+    {"1/2/2026"},
+    {"m² ⌀Ø20 5%_~\\[½]"},
 };
 
-class OutsideTexts : public testing::Test {
+class OutsideTexts : public OnBothKinds {
 protected:
     OutsideTexts() {
         glb_blnSecEditPart = glb_blnSecCreatePart = glb_blnSecUser3 = true;
@@ -76,13 +90,13 @@ protected:
         }
     }
 
-    TestDataSet data;
     ScriptedPerson person;
 };
+ON_FILES_AND_SERVER(OutsideTexts);
 
 }  // namespace
 
-TEST_F(OutsideTexts, OfDocuments) {
+TEST_P(OutsideTexts, OfDocuments) {
     for (const Text& text : texts) {
         const QString pasted = QString::fromUtf8(text.pasted), kept = QString::fromUtf8(text.kept);
         const DocRecord read = findDocument("BR-300-A", "01", "MAIN").value();
@@ -119,7 +133,33 @@ TEST_F(OutsideTexts, OfDocuments) {
     EXPECT_LT(received.NOTES.size(), 50) << "it would take seconds to type a letter there";
 }
 
-TEST_F(OutsideTexts, OfParts) {
+TEST_P(OutsideTexts, OfProjects) {
+    const BorrowedTable projects("PROJECTBL");
+    for (const Text& text : texts) {
+        const QString name = QString::fromUtf8(text.kept);
+        projects->execute("UPDATE " + projects.quoted() + " SET [PROJECT] = ? WHERE [CODE] = 'BR'", {name});
+        EXPECT_TRUE(LoadProjectList(Entries::All).contains(name)) << text.kept;
+        EXPECT_TRUE(fnGetProjectPath(name)) << text.kept;
+        const DocRecord read = findDocument("BR-300-A", "01", "MAIN").value();
+        DocRecord wanted = read;
+        wanted.PROJECT = name;
+        ASSERT_TRUE(changeDocument(read, wanted));
+        const QString saved = "WHERE [PROJECT] = '" + QString(name).replace('\'', "''") + '\'';
+        const std::function<bool()> searches[] = {
+            [&] {
+                return DocQuerySearch({{"Project", name, "SELECT", "PROJECT"}});
+            },
+            [&] { return SearchTreeNode("PROJECT", name); },
+            [&] { return SearchTreeNode("SAVEDSEARCHES", saved); }};
+        for (const auto& search : searches) {
+            desktopDb().execute("DELETE FROM [" + deskTable(0) + ']');
+            person.answers = {ask::Answer::Yes};
+            EXPECT_TRUE(search()) << text.kept;
+        }
+    }
+}
+
+TEST_P(OutsideTexts, OfParts) {
     for (const Text& text : texts) {
         PartRec part{.PartNo = "P-1", .Group = "Plates"};
         for (const char* field : {"DESC", "USER1"})
@@ -133,7 +173,7 @@ TEST_F(OutsideTexts, OfParts) {
     }
 }
 
-TEST_F(OutsideTexts, OfEquipment) {
+TEST_P(OutsideTexts, OfEquipment) {
     addMaintItem({.ITEM = "7", .BLMA = "Y1"});
     for (const Text& text : texts) {
         const auto read = findItem("7");
