@@ -1,6 +1,7 @@
 #include "desktop/additions.h"
 
 #include "foundation/file_helpers.h"
+#include "foundation/paths.h"
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
@@ -16,12 +17,18 @@ QString listFile() {
     return glb_strCentralPath.trimmed() + "\\ADDITION.DAT";
 }
 
+/// Where everybody at the office can write: its share, or on this computer's own drive its folder alone.
+QString sharedFolder() {
+    const QString central = glb_strCentralPath.trimmed();
+    return central.startsWith("C:", Qt::CaseInsensitive) ? central.section('\\', 0, -2) + '\\'
+                                                         : SplitPathRoot(central).root;
+}
+
 /// Everybody can write to the office's folder. Unless a list or a program there shows that an administrator
 /// has put it there, the person decides whether to start it. Gives the program's path, or nothing.
 QString wantedProgram(const Addition& addition, const files::Administered& program) {
     // Whatever letter or link the list reaches it by.
-    const QString office = glb_strCentralPath.trimmed().section('\\', 0, -2) + '\\';
-    const bool isShared = files::leadsInto(office, addition.program);
+    const bool isShared = files::leadsInto(sharedFolder(), addition.program);
     const QString doubtful = !addition.isAdministrators ? listFile()
                              : isShared && !program     ? addition.program
                                                         : QString();

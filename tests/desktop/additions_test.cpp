@@ -23,7 +23,7 @@ protected:
         glb_blnSecViewDoc = glb_blnSecEditDoc = true;
     }
 
-    const TestDrives drives;
+    const TestDrives drives{"S"};
     ScriptedPerson person;
     DocRecord document;
 };
@@ -93,6 +93,21 @@ TEST_F(Additions, AskAboutAProgramThatAnybodyCouldHaveEntered) {
     person.answers = {ask::Answer::Yes};
     runAddition(readAdditions().value(0), document);
     EXPECT_EQ(files::list("C:\\DWG"), QStringList("D100.TXT"));
+}
+
+TEST_F(Additions, AskAboutAProgramAnywhereOnTheOfficesShare) {
+    const QString program = "S:\\TOOLS\\PROGRAM.SH";
+    files::createFolder("S:\\TOOLS");
+    files::write(program, "#!/bin/sh\n");
+    QFile::setPermissions(files::native(program), QFile::ReadOwner | QFile::ExeOwner | QFile::WriteOther);
+    for (const char* central : {"C:\\OFFICE\\CENTRAL", "S:\\OFFICE\\CENTRAL"}) {
+        glb_strCentralPath = central;
+        files::createFolder(glb_strCentralPath + "\\BORDERS");
+        files::write(glb_strCentralPath + "\\BORDERS\\BLANK.TXT", "blank");
+        person.answers = {ask::Answer::No};
+        runAddition({"Notes", ".TXT", program, true}, document);
+        EXPECT_EQ(person.answers.isEmpty(), *central == 'S');
+    }
 }
 
 TEST_F(Additions, LeaveNothingBehindWithoutProgramOrDocument) {
