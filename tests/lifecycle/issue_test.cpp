@@ -20,6 +20,7 @@
 #include "register/distribution.h"
 #include "register/folders.h"
 #include "register/history.h"
+#include "register/messages.h"
 #include "register/references.h"
 #include "register/save.h"
 #include "register/trays.h"
@@ -261,6 +262,8 @@ TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
     const BorrowedTable notes("WORKFLOWDOCS", "MAIN");
     notes->execute("INSERT INTO " + notes.quoted() + " ([DocId],[Document]) VALUES ('R1',?)",
                    {"BR-100-B,01,MAIN;BR-100-B,02,MAIN"});
+    ASSERT_TRUE(
+        SendVmMail({.ID = "M1", .TO = "ENGINEER", .Attachment = "BR-300-A,01,MAIN;BR-100-B,01,MAIN"}));
     const BorrowedTable sendings("TRANSENTRIES", "MAIN");
     for (const bool isSent : {true, false})
         sendings->execute("INSERT INTO " + sendings.quoted() +
@@ -298,6 +301,7 @@ TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
     EXPECT_EQ(ReturnFolderSubEntries(scanned).value(0).DWGNO, "BR-100-C1");
     EXPECT_EQ(notes->value("SELECT [Document] FROM " + notes.quoted()).toString(),
               "BR-100-C1,01,MAIN;BR-100-B,02,MAIN");
+    EXPECT_EQ(messagesFor("ENGINEER").value(0).Attachment, "BR-300-A,01,MAIN;BR-100-C1,01,MAIN");
     EXPECT_EQ(sendings
                   ->value("SELECT COUNT(*) FROM " + sendings.quoted() +
                           " WHERE [Dwgno] = 'BR-100-C1' AND [Rev] = 'C1' AND [Commited] = 0")

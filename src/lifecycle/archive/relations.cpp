@@ -66,23 +66,25 @@ QStringList publishingTables() {
     return tables;
 }
 
-/// An open change request must hold the document under its new name, too.
-void notesFollow(const DocKey& from, const DocKey& to) {
-    const BorrowedTable notes("WORKFLOWDOCS", "MAIN");
+/// An open change request must hold the document under its new name, too, and whoever was sent a message
+/// opens it from there.
+void listsFollow(const QString& table, const QString& id, const QString& list, const DocKey& from,
+                 const DocKey& to) {
+    const BorrowedTable lists(table, "MAIN");
     QList<std::pair<QString, QList<DocKey>>> naming;
     {
-        auto row =
-            notes->read("SELECT [DocId],[Document] FROM " + notes.quoted() + " WHERE [Document] LIKE ?",
-                        {DocKeyList::likePattern(from.DWGNO, from.SHEETNO)});
+        auto row = lists->read(
+            "SELECT [" + id + "],[" + list + "] FROM " + lists.quoted() + " WHERE [" + list + "] LIKE ?",
+            {DocKeyList::likePattern(from.DWGNO, from.SHEETNO)});
         while (row.next())
-            if (const DocKeyList list = DocKeyList::parse(row.text(1)); list.contains(from))
-                naming.append({row.text(0), list.keys()});
+            if (const DocKeyList keys = DocKeyList::parse(row.text(1)); keys.contains(from))
+                naming.append({row.text(0), keys.keys()});
     }
-    for (auto& [id, keys] : naming) {
+    for (auto& [one, keys] : naming) {
         for (DocKey& key : keys)
             if (isSheet(key, from.DWGNO, from.SHEETNO) && values::same(key.DBSOURCE, from.DBSOURCE)) key = to;
-        notes->execute("UPDATE " + notes.quoted() + " SET [Document] = ? WHERE [DocId] = ?",
-                       {DocKeyList(keys).text(), id});
+        lists->execute("UPDATE " + lists.quoted() + " SET [" + list + "] = ? WHERE [" + id + "] = ?",
+                       {DocKeyList(keys).text(), one});
     }
 }
 
@@ -214,7 +216,8 @@ void relationsFollow(const DocKey& before, const DocKey& now) {
         rowsFollow(table, {}, from, to);
     rowsFollow("FOLDERTBL", "F", from, to);
     linksFollow(from, to);
-    notesFollow(from, to);
+    listsFollow("WORKFLOWDOCS", "DocId", "Document", from, to);
+    listsFollow("MAILTBL", "ID", "Attachment", from, to);
     if (!renumbered) return;
     // The main database keeps these of all registers.
     if (sharesNumber(from))
