@@ -367,6 +367,7 @@ TEST_F(Outbound, CopiesOutOnlyWhatMayGoAndMarksWhatArrived) {
     EXPECT_EQ(files::read("C:\\Private.PDF"), "salaries");
     EXPECT_TRUE(person.messages[person.messages.size() - 2].text.startsWith("0 Files Copied of 3"));
 
+    ASSERT_TRUE(QFile::remove(files::native(copy)));
     files::write(read(plan).DWGFILE, {});  // as a full disk leaves it
     person.messages.clear();
     subCopyFilesToFolder(later, *this);
