@@ -51,6 +51,8 @@ const QStringList& strangeTexts() {
                                     QString(QChar(0xD800)),
                                     QString(300, 'W'),
                                     QString(70000, 'x'),
+                                    'e' + QString(30000, QChar(0x301)),
+                                    QString("x\u2028").repeated(10000),
                                     "~",
                                     "~2",
                                     ",01,ARCH",
@@ -130,7 +132,7 @@ void Mischief::spoil(QStringList& lines) {
             lines.removeAt(at);
             break;
         case 1:
-            lines.insert(other, lines[at]);
+            lines.insert(other, m_chance.oneIn(4) ? 50'000 : 1, lines[at]);
             break;
         case 2:
             lines.swapItemsAt(at, other);
