@@ -179,6 +179,14 @@ void damageAndOpen(quint32 seed, int times) {
     }
 }
 
+TEST(Dxf, SurvivesFilesLargerThanTheMemory) {
+    const QTemporaryDir folder;
+    QFile file(folder.filePath("huge.dxf"));
+    ASSERT_TRUE(file.open(QFile::WriteOnly) && file.write(text({{frame}})) > 0 &&
+                file.resize(qint64(3) << 30));
+    EXPECT_THROW((void)drawing::formatOf(file.fileName(), ".DXF")->open(file.fileName(), {}), Failure);
+}
+
 TEST(Dxf, SurvivesDamagedFiles) {
     damageAndOpen(7, 400);
 }

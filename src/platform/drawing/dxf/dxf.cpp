@@ -1,5 +1,6 @@
 #include "platform/drawing/dxf/dxf.h"
 
+#include <QFileInfo>
 #include <QPicture>
 
 #include "platform/drawing/dxf/artist.h"
@@ -119,6 +120,9 @@ bool fits(QByteArrayView start) {
 }
 
 std::unique_ptr<Document> open(const QString& file, const Stop& stop) {
+    // Small entities take six times the room in memory, which would end all programs.
+    constexpr qint64 most = 1 << 30;
+    if (QFileInfo(file).size() > most) throw Failure("The drawing is too large to be shown.");
     try {
         return std::make_unique<File>(Reading(file, stop).read());
     } catch (const std::bad_alloc&) {
