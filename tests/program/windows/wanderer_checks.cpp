@@ -171,7 +171,7 @@ void Wanderer::lookAtWord(const SharedState::Change& change, const QString& name
     const QString field = QString(word.field).remove(row);
     QString& owner = m_columns[word.window + '|' + column];
     if (owner.isEmpty()) owner = field;
-    if (owner != field)
+    if (owner != field && name != u"DWGNO")  // that is made of the number and the revision
         fault("a text is stored in its field",
               column + " holds what was typed in " + field + ", not in " + owner);
 }
