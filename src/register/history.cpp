@@ -76,13 +76,25 @@ bool addDevHistory(const DocKey& document, const DevHistoryItem& item, bool once
         ask::Icon::Exclamation, errorTitle);
 }
 
+/// A release may cite more change notes than their column holds. The reason names the others.
+HistoryItem withRoomForNotes(HistoryItem item, const BorrowedTable& history) {
+    const auto column = history->catalogue().column(history.name(), "WfId");
+    const qsizetype room = column && column->width > 0 ? column->width : item.WfId.size();
+    if (item.WfId.size() <= room) return item;
+    const qsizetype end = item.WfId.lastIndexOf(';', room);
+    item.reason += "\r\nFurther change notes: " + item.WfId.mid(end + 1);
+    item.WfId = item.WfId.left(std::max<qsizetype>(end, 0));
+    return item;
+}
+
 }  // namespace
 
-bool AddHistoryItem(const DocKey& document, const HistoryItem& item) {
+bool AddHistoryItem(const DocKey& document, const HistoryItem& wanted) {
     return attempt(
         "AddHistoryItem\r\n",
         [&] {
             const BorrowedTable history("HISTORY", document.DBSOURCE);
+            const HistoryItem item = withRoomForNotes(wanted, history);
             RecordSet rows(*history, history.name(), "[DWGNO] = ? AND [SHEETNO] = ? AND [REVTO] = ?",
                            {document.DWGNO, document.SHEETNO, item.Revto});
             if (rows.count() == 0) {

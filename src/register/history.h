@@ -12,7 +12,7 @@ struct HistoryItem {
 };
 /// Adds the step to a revision, or writes date, person, reason and workflow of the one that is there. Reports
 /// its failure and answers False.
-[[nodiscard]] bool AddHistoryItem(const DocKey& document, const HistoryItem& item);
+[[nodiscard]] bool AddHistoryItem(const DocKey& document, const HistoryItem& wanted);
 /// For a document that is in force: its history says who issued it, and when. What was released for change,
 /// or received, has its step there already.
 [[nodiscard]] bool addIssueStep(const DocRecord& issued, const QString& legendBefore = {});

@@ -201,6 +201,15 @@ TEST(History, MovesToTheArchiveOnlyWhatTheArchiveTook) {
     EXPECT_EQ(count("HISTORY", "ARCH", "[DWGNO] = 'BR-100-B'"), 2);
 }
 
+TEST(History, NamesAllChangeNotesOfARelease) {
+    const TestDataSet data;
+    QStringList notes;
+    for (int number = 1; number <= 30; ++number) notes += "CN-" + QString::number(1000 + number);
+    ASSERT_TRUE(AddHistoryItem(deck, {"A", "B", "01-03-2024", "ENGINEER", "WIDER", notes.join(';')}));
+    const HistoryItem step = historyOf(deck).last();
+    EXPECT_EQ(step.WfId.split(';') + step.reason.section(": ", 1).split(';'), notes);
+}
+
 TEST(History, GoesFromRevisionToRevisionWhateverTheyAreCalled) {
     const TestDataSet data;
     const struct {
