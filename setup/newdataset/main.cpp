@@ -100,6 +100,9 @@ void join(const DataSet& set) {
     requireDataSet(databases, set);
     const auto before = offeredBefore(set);
     const Places places = placesOf(databases, set);
+    // Early versions took any path, and an office that has begun with one goes on with it.
+    if (!places.hasOwn && !(before && before->central == set.centralPath))
+        requirePlainPath(set.centralPath.section('\\', 0, -2));
     if (!places.former.isEmpty()) agreeToCorrect(set, places.former);
 
     createFolders(set);

@@ -1,5 +1,6 @@
 #include "newdataset/places.h"
 
+#include <QFileInfo>
 #include <QSet>
 #include <QUuid>
 
@@ -11,22 +12,6 @@
 namespace {
 
 const QStringList registers{"ARCHDB", "SCANDB", "CRVDB"};
-
-/// A path that leads out of the data set's own central folder, split behind the first folder of the same
-/// name.
-struct Outside {
-    QString central;  ///< empty when no such folder is in it
-    QString rest;     ///< with the backslash before it
-};
-
-Outside split(const QString& path, const QString& name) {
-    const qsizetype at = (path + '\\').indexOf('\\' + name + '\\', 0, Qt::CaseInsensitive);
-    // The beginning of a path without a drive or a server is also found in the middle of others.
-    const bool isWhole = path.mid(1, 2) == u":\\" || path.startsWith(u"\\\\");
-    if (at < 0 || !isWhole) return {{}, path};
-    const qsizetype end = at + 1 + name.size();
-    return {path.left(end), path.mid(end)};
-}
 
 /// "S:/Office/..." works too, and the documents of a project whose folder somebody has typed so are entered
 /// so.
@@ -43,6 +28,13 @@ bool isBelow(const QString& path, const QString& folder) {
     return (path + '\\').startsWith(folder + '\\', Qt::CaseInsensitive);
 }
 
+/// How a path below one of these folders writes it; nothing when it is below none.
+QString placeOf(const QString& path, const QStringList& folders) {
+    for (const QString& folder : folders)
+        if (isBelow(path, folder)) return path.left(folder.size());
+    return {};
+}
+
 class Search {
 public:
     explicit Search(const DataSet& set) : m_central(set.centralPath) {}
@@ -51,55 +43,84 @@ public:
         const QString folder = base.section('\\', 0, -2);
         // One document of a folder that has its file here tells enough, and most folders have many.
         if (!note(folder) || m_sameFolders.contains(folder)) return;
-        const Outside outside = split(base, name());
-        if (!outside.central.isEmpty() && m_asked[folder]++ < 5 &&
-            files::exists(m_central + outside.rest + extension))
+        const QString central = centralOf(folder);
+        if (!central.isEmpty() && m_asked[folder]++ < 5 &&
+            files::exists(m_central + base.mid(central.size()) + extension))
             m_sameFolders.insert(folder);
     }
     void addProject(const QString& folder) {
         if (!note(folder)) return;
-        const Outside outside = split(folder, name());
+        const QString central = centralOf(folder), rest = folder.mid(central.size());
         // "Projects" alone is in every data set.
-        if (!outside.central.isEmpty() && outside.rest.count('\\') > 1 &&
-            files::folderExists(m_central + outside.rest))
+        if (!central.isEmpty() && rest.count('\\') > 1 && files::folderExists(m_central + rest))
             m_sameFolders.insert(folder);
     }
 
-    [[nodiscard]] Places result() const {
+    [[nodiscard]] Places result() {
         Places places;
-        const auto former = [&](const QString& folder) { return split(folder, name()).central; };
-        for (const QString& folder : m_outside)
-            if (const QString central = former(folder);
-                !central.isEmpty() && (m_sameFolders.contains(folder) || !m_inside))
+        for (const QString& folder : std::as_const(m_outside))
+            if (const QString central = centralOf(folder);
+                !central.isEmpty() && (m_sameFolders.contains(folder) || (!m_inside && central != folder)))
                 places.former.append(central);
-        for (const QString& folder : m_outside)
-            if (!places.former.contains(former(folder), Qt::CaseInsensitive))
+        places.former.removeDuplicates();
+        places.hasOwn = m_inside;
+        for (const QString& folder : std::as_const(m_outside))
+            if (const QString central = placeOf(folder, places.former); central.isEmpty())
                 places.elsewhere.append(folder);
-            else
-                places.former.append(former(folder));  // in each way in which it is written
-        for (QStringList* list : {&places.former, &places.elsewhere}) {
-            list->removeDuplicates();
-            list->sort();
-        }
+            else if (!places.former.contains(central))
+                places.former.append(central);  // in each way in which it is written
+        for (QStringList* list : {&places.former, &places.elsewhere}) list->sort();
         return places;
     }
     /// Those that a former place has and this one lacks.
     [[nodiscard]] QStringList missing(const QStringList& formerPlaces) const {
         QStringList missing;
-        for (const QString& folder : m_outside) {
-            const Outside outside = split(folder, name());
-            if (formerPlaces.contains(outside.central) && !files::folderExists(m_central + outside.rest) &&
+        for (const QString& folder : m_outside)
+            if (const QString central = placeOf(folder, formerPlaces);
+                !central.isEmpty() && !files::folderExists(m_central + folder.mid(central.size())) &&
                 files::folderExists(folder))
                 missing.append(folder);
-        }
         return missing;
     }
 
-    /// Whether anything is entered below the data set's own central folder.
-    [[nodiscard]] bool hasOwn() const { return m_inside; }
+    /// Those that will be the data set's own, but lie behind links that lead out of it. A copy has the same
+    /// links.
+    [[nodiscard]] QStringList linked(const QStringList& formerPlaces) const {
+        const auto real = [](const QString& folder) {
+            return QFileInfo(files::native(folder)).canonicalFilePath();
+        };
+        const QString own = real(m_central) + '/';
+        QStringList linked;
+        for (const QString& folder : m_outside)
+            if (const QString central = placeOf(folder, formerPlaces); !central.isEmpty()) {
+                const QString here = m_central + folder.mid(central.size()), target = real(here);
+                if (!target.isEmpty() && !(target + '/').startsWith(own))
+                    linked.append(here + " (a link to " + target + ')');
+            }
+        linked.removeDuplicates();
+        linked.sort();
+        return linked;
+    }
 
 private:
-    [[nodiscard]] QString name() const { return m_central.section('\\', -1); }
+    /// The central folder that a folder outside may lie below. Others are called so, too, above it and
+    /// elsewhere: behind this one comes a folder that the data set has itself.
+    [[nodiscard]] QString centralOf(const QString& folder) {
+        // The beginning of a path without a drive or a server is also found in the middle of others.
+        if (folder.mid(1, 2) != u":\\" && !folder.startsWith(u"\\\\")) return {};
+        const QString name = '\\' + m_central.section('\\', -1), whole = folder + '\\';
+        for (qsizetype at = -1; (at = whole.indexOf(name + '\\', at + 1, Qt::CaseInsensitive)) >= 0;) {
+            const qsizetype end = at + name.size();
+            if (end == folder.size() || has(folder.mid(end).section('\\', 1, 1))) return folder.left(end);
+        }
+        return {};
+    }
+    [[nodiscard]] bool has(const QString& name) {
+        const auto known = m_has.constFind(name);
+        if (known != m_has.cend()) return *known;
+        // A copy may lack even this one.
+        return m_has[name] = values::same(name, u"Projects") || files::folderExists(m_central + '\\' + name);
+    }
     /// Whether it lies outside.
     bool note(const QString& folder) {
         if (folder.isEmpty()) return false;
@@ -114,6 +135,7 @@ private:
     QString m_central;
     QSet<QString> m_outside, m_sameFolders;
     QHash<QString, int> m_asked;
+    QHash<QString, bool> m_has;
     bool m_inside = false;
 };
 
@@ -159,8 +181,13 @@ Places placesOf(Databases& databases, const DataSet& set) {
     }
     Places places = search.result();
     for (const QString& former : QStringList(places.former)) {
-        if (!isSameFolder(set.centralPath, former)) continue;
-        if (!search.hasOwn())
+        if (!isSameFolder(set.centralPath, former)) {
+            if (!set.onServer() && isSameFolder(set.dataPath, former + "\\Data"))
+                throw Failure(set.dataPath + " is a link to the databases of " + former +
+                              ". Put a copy of them in its place");
+            continue;
+        }
+        if (!places.hasOwn)
             throw Failure(set.centralPath + " is the folder that others reach as " + former +
                           ", and all documents are entered there. Use that letter here too: --folder '" +
                           former.section('\\', 0, -2) + "'");
@@ -172,6 +199,7 @@ Places placesOf(Databases& databases, const DataSet& set) {
         throw Failure("This looks like a copy of " + places.former.first() +
                       ", but it lacks folders that its documents lie in. Copy these too:\n" +
                       missing.join('\n'));
+    places.elsewhere += search.linked(places.former);
     return places;
 }
 

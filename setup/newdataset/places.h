@@ -15,8 +15,9 @@
 struct Places {
     /// Central folders that rows lead to although this data set has the same folders itself.
     QStringList former;
-    /// Folders of documents and projects that lie somewhere else altogether.
+    /// Folders of documents and projects that lie somewhere else altogether, or behind links of a copy.
     QStringList elsewhere;
+    bool hasOwn = false;  ///< whether anything is entered below the data set's own central folder
 };
 /// A Failure when this is one folder under two letters, or a copy that isn't whole.
 [[nodiscard]] Places placesOf(Databases& databases, const DataSet& set);

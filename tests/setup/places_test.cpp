@@ -94,25 +94,63 @@ TEST(Places, ACopyLeadsToItsOwnFilesBeforeAnybodyWorksWithIt) {
     EXPECT_TRUE(joinAs("Office", "yes\n").contains("--name")) << "the name stands for the original";
     EXPECT_NE(joinAs("Copy", "no\n"), QString());
     EXPECT_NE(joinAs("Copy", {}), QString()) << "nobody answers";
+    const QString data = files::native("S:\\Restored\\Central\\Data");
+    ASSERT_TRUE(QFile::rename(data, data + ".kept"));
+    ASSERT_TRUE(QFile::link(files::native("S:\\Office\\Central\\Data"), data));
+    EXPECT_TRUE(joinAs("Copy", "yes\n").contains("link")) << "its rows are the original's";
+    ASSERT_TRUE(QFile::remove(data) && QFile::rename(data + ".kept", data));
     files::remove("S:\\Restored\\Central\\Scans\\S1.TXT");
     ASSERT_TRUE(QDir().rmdir(files::native("S:\\Restored\\Central\\Scans")));
     EXPECT_TRUE(joinAs("Copy", "yes\n").contains("S:\\Office\\Central\\Scans")) << "a copy that isn't whole";
     EXPECT_EQ(paths(restored), before);
     EXPECT_FALSE(offered("Copy").isValid());
 
-    copyFolder("S:\\Office\\Central\\Scans", "S:\\Restored\\Central\\Scans");
+    const QString scans = files::native("S:\\Office\\Central\\Scans");
+    ASSERT_TRUE(QFile::link(scans, files::native("S:\\Restored\\Central\\Scans")));
     const QString database = files::native("S:\\Restored\\Central\\Data\\CRVDB.MDB");
     QFile::setPermissions(QFileInfo(database).path(), QFile::Permissions(0x7775));
     QFile::setPermissions(database, QFile::Permissions(0x6644));
     QString told;
     ASSERT_EQ(joinAs("Copy", "yes\n", &told), QString());
     EXPECT_TRUE(QFile::permissions(database) & QFile::WriteGroup) << "only who has restored it could work";
-    EXPECT_TRUE(told.contains("S:\\Office\\Central") && told.contains("T:\\Jobs\\Bridge"))
+    EXPECT_TRUE(told.contains("S:\\Office\\Central") && told.contains("T:\\Jobs\\Bridge") &&
+                told.contains("a link to " + scans))
         << qUtf8Printable(told);
     EXPECT_EQ(paths(restored), QStringList(before).replaceInStrings("S:\\Office\\", "S:\\Restored\\"));
     EXPECT_EQ(paths(original), before);
     EXPECT_EQ(offered("Copy"), "S:\\Restored\\Central");
     EXPECT_EQ(joinAs("Copy", {}), QString()) << "there is nothing left to ask";
+}
+
+TEST(Places, OtherFoldersMayBeCalledCentralToo) {
+    const TestDrives drives("S");
+    const QStringList folder{"--folder", "S:\\Central"}, join{"--join", "--folder"};
+    ASSERT_EQ(run(folder, "secret\n"), QString());
+    EXPECT_NE(run(join + QStringList{"S:\\Central\\"}), QString())
+        << "all that is entered here would have two";
+    const QString tower = "S:\\Jobs\\Central\\Tower", quay = "\\Central\\Projects\\Quay\\A1";
+    DataSet set = DataSet::in("S:\\Central", {});
+    const auto paths = [&] {
+        Databases databases(set);
+        database::Connection& main = databases.connection("CRVDB");
+        return QStringList{main.value("SELECT [PATH] FROM [PROJECTBL]").toString(),
+                           main.value("SELECT [FILEDESC] FROM [NEWMAIN]").toString()};
+    };
+    Databases(set).insert("CRVDB", "PROJECTBL", {"PROJECT", "PATH"}, {"Tower", tower});
+    for (const bool isThere : {false, true}) {
+        if (isThere) QDir().mkpath(files::native(tower));
+        EXPECT_EQ(run(join + QStringList{"S:\\Central"}, "yes\n"), QString());
+        EXPECT_EQ(paths(), QStringList({tower, {}}));
+    }
+
+    Databases(set).insert("CRVDB", "NEWMAIN", {"DWGNO", "SHEETNO", "FILEDESC", "EXT"},
+                          {"A1", "01", "S:\\Central" + quay, ".TXT"});
+    ASSERT_TRUE(QDir().mkpath(files::native("S:\\Central\\Central\\Projects\\Quay")));
+    files::write("S:\\Central" + quay + ".TXT", "A1");
+    ASSERT_TRUE(QDir().rename(files::native("S:\\Central"), files::native("S:\\Moved")));
+    EXPECT_EQ(run(join + QStringList{"S:\\Moved"}, "yes\n"), QString());
+    set = DataSet::in("S:\\Moved", {});
+    EXPECT_EQ(paths(), QStringList({tower, "S:\\Moved" + quay}));
 }
 
 TEST(Places, APathWithoutADriveChangesNoOthers) {
