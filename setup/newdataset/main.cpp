@@ -94,6 +94,16 @@ void agreeToCorrect(const DataSet& set, const QStringList& former) {
     if (!askYes(question)) throw Failure("Nothing was changed, and this workstation doesn't work with it.");
 }
 
+/// Completing half a copy would give it empty registers, and look like success.
+void agreeToEmptyTables(Databases& databases, const DataSet& set) {
+    const QStringList lost = lostTables(databases, set);
+    if (lost.isEmpty()) return;
+    if (!askYes("This data set has lost\n  " + lost.join("\n  ") +
+                "\nIf it was copied or restored, answer no, and bring the rest of it first.\n"
+                "Go on with these empty (yes or no)? "))
+        throw Failure("Nothing was changed, and this workstation doesn't work with it.");
+}
+
 /// What an earlier version made gets what this one has more.
 void join(const DataSet& set) {
     Databases databases(set);
@@ -103,6 +113,7 @@ void join(const DataSet& set) {
     // Early versions took any path, and an office that has begun with one goes on with it.
     if (!places.hasOwn && !(before && before->central == set.centralPath))
         requirePlainPath(set.centralPath.section('\\', 0, -2));
+    agreeToEmptyTables(databases, set);
     if (!places.former.isEmpty()) agreeToCorrect(set, places.former);
 
     createFolders(set);

@@ -82,6 +82,27 @@ void requireDataSet(Databases& databases, const DataSet& set) {
                       (set.onServer() ? " and on that server" : "; one on a server needs --server"));
 }
 
+QStringList lostTables(Databases& databases, const DataSet& set) {
+    const bool current = isCurrent(databases);
+    QStringList lost;
+    for (const QString& alias : Databases::aliases()) {
+        if (alias == u"DESKTOP") continue;
+        const QString file = databaseFileName(*databaseOfAlias(alias));
+        if (!set.onServer() && !files::exists(set.dataPath + '\\' + file)) {
+            if (current || alias == u"ARCHDB" || alias == u"SCANDB") lost.append(file);
+            continue;
+        }
+        const QStringList present = databases.connection(alias).catalogue().tables();
+        for (const schema::Table& described : schema::tables())
+            // Every version had the registers of documents.
+            if (const QString name = databases.table(alias, described.name).mid(1).chopped(1);
+                described.databases.contains(alias) && (current || described.name == u"NEWMAIN") &&
+                !present.contains(name, Qt::CaseInsensitive))
+                lost.append(set.onServer() ? name : file + ": " + name);
+    }
+    return lost;
+}
+
 bool offersAny(Databases& databases) {
     return databases.connection("DESKTOP").value("SELECT count(*) FROM [DATASET2K]").toInt() > 0;
 }

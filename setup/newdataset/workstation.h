@@ -8,6 +8,8 @@
 void writeFirstLayout(const DataSet& set);
 /// A Failure when no data set lies there, of whatever version.
 void requireDataSet(Databases& databases, const DataSet& set);
+/// Files and tables that its version had, and that aren't there any more.
+[[nodiscard]] QStringList lostTables(Databases& databases, const DataSet& set);
 
 /// Whether this workstation offers any data set yet.
 [[nodiscard]] bool offersAny(Databases& databases);

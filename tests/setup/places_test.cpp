@@ -95,6 +95,12 @@ TEST(Places, ACopyLeadsToItsOwnFilesBeforeAnybodyWorksWithIt) {
     EXPECT_NE(joinAs("Copy", "no\n"), QString());
     EXPECT_NE(joinAs("Copy", {}), QString()) << "nobody answers";
     const QString data = files::native("S:\\Restored\\Central\\Data");
+    QString asked;
+    ASSERT_TRUE(QFile::rename(data + "/SCANDB.MDB", data + "/kept"));
+    EXPECT_NE(joinAs("Copy", "no\n", &asked), QString());
+    EXPECT_TRUE(asked.contains("SCANDB.MDB")) << "an empty one would do for half a copy";
+    EXPECT_FALSE(QFile::exists(data + "/SCANDB.MDB"));
+    ASSERT_TRUE(QFile::rename(data + "/kept", data + "/SCANDB.MDB"));
     ASSERT_TRUE(QFile::rename(data, data + ".kept"));
     ASSERT_TRUE(QFile::link(files::native("S:\\Office\\Central\\Data"), data));
     EXPECT_TRUE(joinAs("Copy", "yes\n").contains("link")) << "its rows are the original's";

@@ -236,6 +236,7 @@ TEST(NewDataSet, AJoinThatWasKilledIsMadeWholeByTheNext) {
     const int fields = count(databases, "CRVDB", "SELECT count(*) FROM [FIELDS]");
     main.execute("DROP TABLE [FIELDS]");
     main.catalogue().dropColumn("SERVERSETTINGS", "DataSetId");
+    main.execute("UPDATE [DATASETVERSION] SET [VERSION] = 'summer'");
     // The workstation's own database is killed before it has a table.
     ASSERT_TRUE(QDir(files::native("C:\\")).removeRecursively());
     files::createFolder("C:\\Vellumark\\Local");
