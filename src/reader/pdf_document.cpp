@@ -10,11 +10,16 @@ namespace {
 
 constexpr double pointsPerInch = 72;
 
+/// The libraries don't say why they can't read a file, and wait for ever for what a pipe never gives.
+const QString& readable(const QString& file) {
+    QFile content(file);
+    drawing::openToRead(content);
+    return file;
 }
 
-PdfDocument::PdfDocument(const QString& file) : m_file(file), m_pages(file) {
-    QFile content(file);
-    drawing::openToRead(content);  // the library doesn't say why it can't
+}  // namespace
+
+PdfDocument::PdfDocument(const QString& file) : m_file(readable(file)), m_pages(file) {
     using Error = QPdfDocument::Error;
     const Error error = m_document.load(file);
     if (error == Error::IncorrectPassword || error == Error::UnsupportedSecurityScheme)

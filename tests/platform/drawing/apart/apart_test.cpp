@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 
 #include <QBuffer>
@@ -534,6 +535,15 @@ TEST(Apart, SaysWhatIsWrongWithAFile) {
     for (const auto& [content, extension, message] : cases)
         EXPECT_EQ(said([&, extension = extension, content = content] { Shown(content, extension); }),
                   message);
+
+    const QTemporaryDir folder;
+    for (const QString extension : {".PDF", ".SVG"}) {
+        const QString pipe = folder.filePath("pipe" + extension);
+        ASSERT_EQ(::mkfifo(QFile::encodeName(pipe).constData(), 0600), 0);
+        EXPECT_EQ(said([&] { (void)drawing::formatOf(pipe, extension)->open(pipe, {}); }),
+                  "The file can't be read: It is no ordinary file")
+            << "nothing ever comes from it";
+    }
 }
 
 TEST(Apart, EndsOverAPageThatTakesTooLongAndGoesOnWithTheNext) {
