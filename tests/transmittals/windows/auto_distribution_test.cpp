@@ -189,6 +189,12 @@ TEST_F(AutoDistribution, AnAddressOrNameChosenInAnyOfARecipientsRowsGetsAllOfThe
         EXPECT_EQ(grid.text(4, DistributionGrid::SendFormat), "ORIGINAL") << "he gets it in his own way";
         EXPECT_EQ(grid.text(3, DistributionGrid::Compression) + grid.text(4, DistributionGrid::Compression),
                   "ORIGINALVMPACKAGE");
+        grid.setCurrentCell(2, DistributionGrid::SendFormat);
+        grid.editCell();
+        QTest::keyClicks(grid.focusWidget(), "PDF");
+        QTest::keyClick(grid.focusWidget(), Qt::Key_Return);
+        EXPECT_EQ(grid.text(2, DistributionGrid::SendFormat), "PDF") << "for who can't open the drawing";
+        grid.setText(2, DistributionGrid::SendFormat, "ORIGINAL");
         press(form, "SENDMESSAGES");
         press(form, "EXIT");
     });

@@ -51,7 +51,13 @@ void DistributionGrid::offerChoices(int row, int column, bool& refuse) {
     if (column == Compression) setComboList(LoadCompressUtilityList());
     if (column == EmailAddress) setComboList({text(row, column), "[ADDRESS BOOK]", "[MANUAL]"});
     if (column == EmailType) setComboList("EMAIL|PAPER");
-    if (column == SendFormat) setComboList(LoadUtilityList() + QStringList("ORIGINAL"));
+    if (column == SendFormat) {
+        // The .PDF that a drawing has beside it needs no utility.
+        QStringList formats = LoadUtilityList() << "PDF"
+                                                << "ORIGINAL";
+        formats.removeDuplicates();
+        setComboList(formats);
+    }
 }
 
 void DistributionGrid::chooseAddress(int row, int column) {
