@@ -53,10 +53,23 @@ void requireDrive(const QString& folder) {
                   qEnvironmentVariable("VELLUMARK_DRIVES", "the folder that VELLUMARK_DRIVES names"));
 }
 
+/// Sheets are written once all tables are there. A folder that has some, but whose tables can't be found, is
+/// that of an office on a server, or on another one: two registers would go on with the same files.
+void requireFreeFolder(Databases& databases, const DataSet& set) {
+    if (!files::list(set.centralPath + "\\BORDERS").isEmpty() &&
+        !hasTable(databases, set, "CRVDB", "NEWMAIN"))
+        throw Failure(
+            "There is a data set already in " + set.centralPath + ", and its tables aren't in " +
+            (set.onServer() ? "that server's database" : set.dataPath) +
+            ". To let this workstation work with it, give the command that made it with --join. A new "
+            "one needs another folder.");
+}
+
 void make(const DataSet& set, const QString& password, bool sample = false, const QString& project = {}) {
     (void)offeredBefore(set);  // a name stands for one data set
     Databases databases(set);
     if (set.onServer()) (void)databases.connection("CRVDB");  // one that refuses leaves nothing behind
+    requireFreeFolder(databases, set);
     createFolders(set);
     const files::Lock alone(set.dataPath);  // one that is being made looks like one that was interrupted
     databases.create();

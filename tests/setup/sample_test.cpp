@@ -281,4 +281,7 @@ TEST(NewDataSet, OnAServerItHasTheSameTablesInOneDatabase) {
               server.source());
     // Start-up looks for this file whatever the kind.
     EXPECT_TRUE(files::exists("C:\\Set\\Central\\Data\\CRVDB.MDB"));
+    EXPECT_TRUE(
+        run({"--folder", "C:\\Set", "--name", "Mine"}, "another\n").contains("its tables aren't in C:"))
+        << "two registers would have the same files";
 }
