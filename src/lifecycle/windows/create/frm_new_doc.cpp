@@ -53,7 +53,7 @@ QWidget* optionPanel(const QString& name, QCheckBox* first, QCheckBox* second) {
 }
 
 /// What somebody should know of a received file before he registers it: which of ours it is like, and what
-/// comes with it, though he hasn't chosen that.
+/// comes with it, though he hasn't chosen that. Whoever copies a document of ours knows which one it is.
 QString notesOn(const DocRecord& received, const RegisterOptions& options) {
     const bool isBase = received.DSIZE == externalBase;
     if (!isBase && received.DSIZE != importedBase) return {};
@@ -64,7 +64,10 @@ QString notesOn(const DocRecord& received, const RegisterOptions& options) {
     if (!likeness.isEmpty()) notes += likeness + ". If so, abort and use Collect New Revision.";
     if (!with.isEmpty()) notes += "Comes with " + with.join(", ");
     if (notes.isEmpty()) notes += noteOnArchive(received.SEEDFILE);
-    return notes.join(' ');
+    const auto isOurs = [&](bool archived) {
+        return !FindDocByFileDesc(RemoveExtension(received.SEEDFILE), archived).DWGNO.isEmpty();
+    };
+    return isOurs(false) || isOurs(true) ? QString() : notes.join(' ');
 }
 
 bool isField(const QString& key, QStringView member) {

@@ -207,6 +207,10 @@ TEST_F(Creating, CopiesOfTheSelectedDocumentForThoseWhoMayViewIt) {
     for (const auto& [command, number, expected, entries] : cases) {
         selectDocument("BR-300-A");  // what was made is selected now
         if (command != "mnunewconfig") takeProposedNumber();
+        in("frmNewDoc", [&](QWidget& window) {
+            enter(window, entries);
+            EXPECT_EQ(window.findChild<QToolButton*>("MESSAGE")->text(), "") << "it is no revision of that";
+        });
         inNewDocument(entries);
         choose(command);
         const DocRecord made = stored(number);
