@@ -279,9 +279,13 @@ bool InspectionForm::isBegun() const {
     return hasResult() || !m_comment->toPlainText().isEmpty();
 }
 
-bool InspectionForm::eventFilter(QObject*, QEvent* event) {
+bool InspectionForm::eventFilter(QObject* field, QEvent* event) {
     if (event->type() != QEvent::KeyPress) return false;
     const auto* key = static_cast<QKeyEvent*>(event);
+    // "2,5 bar" must not become 25.
+    const int before = m_comment->textCursor().position() - 1;
+    if (field == m_comment && key->text() == u"," && m_comment->document()->characterAt(before).isDigit())
+        return false;
     const bool movesFocus = key->key() == Qt::Key_Tab || key->key() == Qt::Key_Backtab;
     return !movesFocus && key->text().size() == 1 && KeyFilterDelimiters(key->text().front());
 }

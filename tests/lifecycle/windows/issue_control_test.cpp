@@ -50,11 +50,11 @@ TEST_F(IssueControl, ARevisionIsReleasedWithAReasonAndReissued) {
         press(window, "ACCEPT");
         EXPECT_FALSE(CheckDocExists("BR-100-C", "01"));
         auto* reason = window.findChild<QPlainTextEdit*>("Revnote");
-        QTest::keyClicks(reason, "Wider");
+        QTest::keyClicks(reason, "Wider, by 1,5 m:");
         QTest::keyClick(reason, Qt::Key_Return);
-        QGuiApplication::clipboard()->setText("deck,\r\nas agreed");
+        QGuiApplication::clipboard()->setText("deck,\r\nas agreed, 9,75 m");
         reason->paste();
-        EXPECT_EQ(reason->toPlainText(), "Wider deck as agreed");
+        EXPECT_EQ(reason->toPlainText(), "Wider by 1 5 m: deck as agreed 9 75 m") << "and not 15 m";
         press(window, "ABORT");
         EXPECT_TRUE(window.isLoaded());
         press(window, "ACCEPT");

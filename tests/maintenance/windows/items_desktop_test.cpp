@@ -89,7 +89,7 @@ TEST_F(ItemsDesktop, ARecordedPassShowsInTheRowAndTheHistory) {
         named("idate").setText("09-03-2026");
         EXPECT_EQ(named("IAfter").text(), "07-09-2026");
         named<QRadioButton>("Passcheck0").click();
-        QTest::keyClicks(&named<QPlainTextEdit>("icomment"), "Oiled, fine");
+        QTest::keyClicks(&named<QPlainTextEdit>("icomment"), "Oiled, fine at 2,5 bar");
         press("SAVE");
     });
     choose("mnuitemupdtinsp");
@@ -97,7 +97,7 @@ TEST_F(ItemsDesktop, ARecordedPassShowsInTheRowAndTheHistory) {
     EXPECT_EQ(column(desk(), DeskColumns::AppsIcon), "0,0");
     EXPECT_TRUE(desk().isTicked(1, DeskColumns::Select));
     const Grid& history = detail(DetailPanel::History);
-    EXPECT_EQ(QString(column(history, 1) + column(history, 5)), "YOiled fine");
+    EXPECT_EQ(QString(column(history, 1) + column(history, 5)), "YOiled fine at 2,5 bar");
 
     Plant::execute("DELETE FROM %1 WHERE [ITEM] = '2'");
     click(desk(), 2);
