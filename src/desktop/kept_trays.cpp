@@ -1,6 +1,7 @@
 #include "desktop/kept_trays.h"
 
 #include "foundation/db_access.h"
+#include "foundation/schema_upkeep.h"
 #include "platform/values/values.h"
 #include "register/trays.h"
 
@@ -24,9 +25,11 @@ Columns columnsOf(int desk) {
 void makeTables(database::Connection& db) {
     const Column dataSet{"DATASET", Type::Text, 255};
     if (!db.catalogue().table("TRAYSOF")) db.catalogue().createTable("TRAYSOF", {dataSet});
-    if (db.catalogue().table("KEPTTRAYS")) return;
-    db.catalogue().createTable(
-        "KEPTTRAYS", db.catalogue().columns(deskTable(0)) + QList<Column>{dataSet, {"TRAY", Type::Integer}});
+    if (!db.catalogue().table("KEPTTRAYS"))
+        db.catalogue().createTable("KEPTTRAYS", db.catalogue().columns(deskTable(0)) +
+                                                    QList<Column>{dataSet, {"TRAY", Type::Integer}});
+    // It keeps the numbers of items, too, which are longer.
+    fnDoesFieldExist("DESKTOP", "KEPTTRAYS", {"PARTNO", Type::Text, 50}, true);
 }
 
 }  // namespace

@@ -32,13 +32,14 @@ TEST(KeptTrays, EachDataSetFindsItsOwnDocumentsAgain) {
     for (const char* list : {"PARTSEARCH", "DESKMAINT"}) EmptyDeskTable(list);
     desktopDb().execute("INSERT INTO [PARTSEARCH] ([PARTNO],[DBSOURCE],[SELECTED]) VALUES ('P-1','MAIN',?)",
                         {false});
-    desktopDb().execute("INSERT INTO [DESKMAINT] ([ITEM],[SELECTED]) VALUES ('7',?)", {true});
+    const QString item(50, '7');
+    desktopDb().execute("INSERT INTO [DESKMAINT] ([ITEM],[SELECTED]) VALUES (?,?)", {item, true});
 
     bringTraysOf("C:\\Office\\data");
     EXPECT_EQ(inTray(0), "BR-100-B") << "what lay there before anybody asked belongs to the first";
     bringTraysOf("C:\\Local\\data");
     EXPECT_EQ(inTray(0) + inTray(2), "");
-    EXPECT_EQ(countOf("PARTSEARCH") + countOf("DESKMAINT"), 0) << "item 7 is another one here";
+    EXPECT_EQ(countOf("PARTSEARCH") + countOf("DESKMAINT"), 0) << "that item is another one here";
     EXPECT_TRUE(AddToDeskTable({.DWGNO = "L-1", .SHEETNO = "01", .DBSOURCE = "MAIN"}, "DESKTABLE0"));
 
     for (int start = 0; start < 2; ++start) {
@@ -48,7 +49,7 @@ TEST(KeptTrays, EachDataSetFindsItsOwnDocumentsAgain) {
     }
     EXPECT_TRUE(desktopDb().value("SELECT [SELECTED] FROM [DESKTABLE2]").toBool()) << "ticks stay";
     EXPECT_EQ(desktopDb().value("SELECT [PARTNO] FROM [PARTSEARCH]").toString(), "P-1");
-    EXPECT_EQ(desktopDb().value("SELECT [ITEM] FROM [DESKMAINT] WHERE [SELECTED] <> 0").toString(), "7");
+    EXPECT_EQ(desktopDb().value("SELECT [ITEM] FROM [DESKMAINT] WHERE [SELECTED] <> 0").toString(), item);
     bringTraysOf("C:\\Local\\data");
     EXPECT_EQ(inTray(0), "L-1");
 }
