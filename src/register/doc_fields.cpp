@@ -114,7 +114,9 @@ void FillEmptyDocFields(DocRecord& document, const DocRecord& defaults) {
 QString storedText(const database::Column& column, const QString& text) {
     const QString whole = fnSafeTrim(text);
     const bool fits = column.width <= 0 || whole.size() <= column.width;
-    if (!fits && (values::same(column.name, u"FILEDESC") || values::same(column.name, u"EXT")))
-        throw Failure("The register can't hold the file name " + whole);
+    // Cut, they would name another file or document.
+    static const QStringList names = {"FILEDESC", "EXT", "DWGNO", "SHEETNO"};
+    if (!fits && names.contains(column.name, Qt::CaseInsensitive))
+        throw Failure("The register can't hold the name " + whole);
     return fits ? whole : fnSafeTrim(text.left(column.width));
 }

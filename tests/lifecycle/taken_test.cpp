@@ -282,6 +282,15 @@ TEST_F(Taken, WhoeverIsSecondGetsTheNextFreeNumber) {
     EXPECT_EQ(nextSheetOf(sheet).TITLE, "Ramp Sheet:-04");
 }
 
+TEST_F(Taken, ANumberIsNeverCut) {
+    const QString longest(28, '1');
+    add("SCAN", longest + "-A", "01");
+    const DocRecord scan = findDocument(longest + "-A", "01", "SCAN").value();
+    DocRecord edited = scan;
+    edited.REVDESCRIPTION = "AB";
+    EXPECT_FALSE(subSaveDocProperties(scan, edited)) << "it would be -A again, with legend AB";
+}
+
 TEST_F(Taken, FourWhoRegisterAtOnceGetFourNumbers) {
     const DocRecord offered = incoming("BR-1001-A", "A");
     CloseAllConnections();
