@@ -63,6 +63,17 @@ void fnFillFieldsFromRec(RecordSet& rows, const DocRecord& record) {
     }
 }
 
+/// Other tables take their texts from the record, and hold no more of them than the register. Which file it
+/// was made from is still asked.
+void dropWhatWasCut(const RecordSet& rows, DocRecord& record) {
+    for (const Column& column : rows.columns()) {
+        const DocField* field = docField(column.name);
+        if (!field || column.type != Type::Text || column.width <= 0 || field->name == u"SEEDFILE") continue;
+        if (fnSafeTrim(values::text(field->value(record))).size() > column.width)
+            field->set(record, valueFor(column, *field, record));
+    }
+}
+
 /// Whether a database's report speaks of a column: 'NEWMAIN.REV' or 'REV', but not 'IREV'.
 bool names(const QString& report, const QString& column) {
     return report.contains('.' + column + "'", Qt::CaseInsensitive) ||
@@ -99,7 +110,7 @@ SaveResult remove(RecordSet& rows, const DocKey& key) {
     return {};
 }
 
-SaveResult write(RecordSet& rows, const DocRecord& record, SaveMode mode, const DocKey& key) {
+SaveResult write(RecordSet& rows, DocRecord& record, SaveMode mode, const DocKey& key) {
     const QString document = key.DWGNO + " Sht. " + key.SHEETNO;
     if (mode == SaveMode::New && rows.count() > 0)
         return {false, "An existing record for Document " + document + " was found"};
@@ -110,6 +121,7 @@ SaveResult write(RecordSet& rows, const DocRecord& record, SaveMode mode, const 
     if (mode == SaveMode::New) rows.add();
     fnFillFieldsFromRec(rows, record);
     store(rows);
+    dropWhatWasCut(rows, record);
     if (duplicate) return {false, "A duplicate record for Document " + document + " was found"};
     return {};
 }

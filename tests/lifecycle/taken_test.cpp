@@ -6,6 +6,7 @@
 #include <future>
 #include <thread>
 
+#include "desktop/desk_documents.h"
 #include "docfiles/kept_reports.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
@@ -280,6 +281,18 @@ TEST_F(Taken, WhoeverIsSecondGetsTheNextFreeNumber) {
     ASSERT_TRUE(subRegisterDoc(sheet, {.original = original, .numberFrom = NumberFrom::NextSheet}));
     EXPECT_EQ(sheet.SHEETNO + ' ' + sheet.TITLE, "03 Ramp Sheet:-03");
     EXPECT_EQ(nextSheetOf(sheet).TITLE, "Ramp Sheet:-04");
+}
+
+TEST_F(Taken, WhatTheRegisterCutsFitsWhereverItIsCopied) {
+    glb_ServerSettings.MapDwgToPartno = true;
+    const QString number = "PRJ1-ABC-XX-LVL-01-DR-1001-A", sender(60, 'x');
+    DocRecord record = incoming(number, "A");
+    record.PARTNO = number;
+    record.ISSUE = "ISSUED";
+    record.ISSUEBY = record.CUSTOMER = record.DRAWNBY = sender;
+    ASSERT_TRUE(registers(record)) << person.messages.last().text.toStdString();
+    EXPECT_TRUE(person.messages.isEmpty()) << person.messages.first().text.toStdString();
+    EXPECT_EQ(GetDeskDocs(DeskDocs::All).size(), 1);
 }
 
 TEST_F(Taken, ANumberIsNeverCut) {
