@@ -184,9 +184,12 @@ void run(const QCommandLineParser& options) {
             takeOverFiles(set.centralPath + below, own.centralPath + below);
     }
     if (present.isEmpty()) chooseDataSet(set);
-    std::printf("%s\n", qUtf8Printable(
-                            (joins ? "This workstation works with the data set \"" : "Made the data set \"") +
-                            set.name + "\" in " + set.centralPath));
+    const QString done = !joins ? "Made the data set"
+                         : isChosen(set, {set.centralPath, set.dataPath, set.server})
+                             ? "This workstation works with the data set"
+                             : "This workstation goes on with the one that it had. Its log-on also offers";
+    std::printf("%s \"%s\" in %s\n", qUtf8Printable(done), qUtf8Printable(set.name),
+                qUtf8Printable(set.centralPath));
 }
 
 void setPassword(Databases& databases, const QString& user) {

@@ -13,15 +13,6 @@
 
 namespace {
 
-/// Whether the next start opens it.
-bool isChosen(const DataSet& set, const Offered& offered) {
-    glb_strLocalPath = set.localPath;
-    const DataSetChoice choice = presentChoice();
-    // A path with a comma stands in quotation marks.
-    return values::same(choice.workstation.value(2).remove('"').trimmed(), offered.data) &&
-           choice.provider.value(0).trimmed() == offered.server;
-}
-
 bool isFound(database::Connection& connection, const QString& table) {
     try {
         (void)connection.read("SELECT 1 FROM " + table + " WHERE 1 = 0");
@@ -115,9 +106,19 @@ std::optional<Offered> offeredBefore(const DataSet& set) {
     if (!row.next()) return {};
     const Offered before{row.text(0).trimmed(), row.text(1).trimmed(), row.text(2).trimmed()};
     if (files::folderExists(before.central) && !isSameFolder(set.centralPath, before.central))
-        throw Failure("This workstation has a data set \"" + set.name + "\" already, in " + before.central +
-                      ". Give this one another name with --name.");
+        throw Failure(
+            "This workstation has a data set \"" + set.name + "\" already, in " + before.central +
+            ". If it has moved from there, rename that folder, or people would go on working in it. "
+            "If this is another one, give it another name with --name.");
     return before;
+}
+
+bool isChosen(const DataSet& set, const Offered& offered) {
+    glb_strLocalPath = set.localPath;
+    const DataSetChoice choice = presentChoice();
+    // A path with a comma stands in quotation marks.
+    return values::same(choice.workstation.value(2).remove('"').trimmed(), offered.data) &&
+           choice.provider.value(0).trimmed() == offered.server;
 }
 
 void joinDataSet(Databases& databases, const DataSet& set, const std::optional<Offered>& before) {

@@ -20,6 +20,8 @@ struct Offered {
 };
 /// Nothing when the name is free. A Failure when it stands for another data set, which is still there.
 [[nodiscard]] std::optional<Offered> offeredBefore(const DataSet& set);
+/// Whether the next start opens it.
+[[nodiscard]] bool isChosen(const DataSet& set, const Offered& offered);
 /// Offers a data set that is there at this workstation's log-on. When it had another place before, what waits
 /// here for its import goes along, and it stays chosen.
 void joinDataSet(Databases& databases, const DataSet& set, const std::optional<Offered>& before);

@@ -120,7 +120,7 @@ TEST(Places, ACopyLeadsToItsOwnFilesBeforeAnybodyWorksWithIt) {
     ASSERT_EQ(joinAs("Copy", "yes\n", &told), QString());
     EXPECT_TRUE(QFile::permissions(database) & QFile::WriteGroup) << "only who has restored it could work";
     EXPECT_TRUE(told.contains("S:\\Office\\Central") && told.contains("T:\\Jobs\\Bridge") &&
-                told.contains("a link to " + scans))
+                told.contains("a link to " + scans) && told.contains("goes on with the one that it had"))
         << qUtf8Printable(told);
     EXPECT_EQ(paths(restored), QStringList(before).replaceInStrings("S:\\Office\\", "S:\\Restored\\"));
     EXPECT_EQ(paths(original), before);
