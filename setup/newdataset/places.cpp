@@ -89,15 +89,16 @@ public:
         const auto real = [](const QString& folder) {
             return QFileInfo(files::native(folder)).canonicalFilePath();
         };
-        const QString own = real(m_central) + '/';
-        QStringList linked;
+        QSet<QString> own;
+        for (const QString& name : files::folders(m_central)) own.insert(m_central + '\\' + name);
         for (const QString& folder : m_outside)
-            if (const QString central = placeOf(folder, formerPlaces); !central.isEmpty()) {
-                const QString here = m_central + folder.mid(central.size()), target = real(here);
-                if (!target.isEmpty() && !(target + '/').startsWith(own))
-                    linked.append(here + " (a link to " + target + ')');
-            }
-        linked.removeDuplicates();
+            if (const QString central = placeOf(folder, formerPlaces); !central.isEmpty())
+                own.insert(m_central + folder.mid(central.size()));
+        const QString whole = real(m_central) + '/';
+        QStringList linked;
+        for (const QString& folder : std::as_const(own))
+            if (const QString target = real(folder); !target.isEmpty() && !(target + '/').startsWith(whole))
+                linked.append(folder + " (a link to " + target + ')');
         linked.sort();
         return linked;
     }
@@ -199,7 +200,7 @@ Places placesOf(Databases& databases, const DataSet& set) {
         throw Failure("This looks like a copy of " + places.former.first() +
                       ", but it lacks folders that its documents lie in. Copy these too:\n" +
                       missing.join('\n'));
-    places.elsewhere += search.linked(places.former);
+    if (!places.former.isEmpty()) places.elsewhere += search.linked(places.former);
     return places;
 }
 
