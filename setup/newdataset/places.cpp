@@ -165,6 +165,20 @@ bool isSameFolder(const QString& one, const QString& other) {
     return seen;
 }
 
+namespace {
+
+/// Whether an office that is still in its place would lose its documents to this one.
+bool worksWithTheSame(Databases& databases, const DataSet& set, const QString& central) {
+    if (!set.onServer()) return isSameFolder(set.dataPath, central + "\\Data");
+    return files::folderExists(central) && hasTable(databases, set, "DESKTOP", "DATASET2K") &&
+           databases.connection("DESKTOP")
+                   .value("SELECT count(*) FROM [DATASET2K] WHERE [CENTRALPATH] = ? AND [PROVIDER] = ?",
+                          {central, set.server})
+                   .toInt() > 0;
+}
+
+}  // namespace
+
 Places placesOf(Databases& databases, const DataSet& set) {
     Search search(set);
     for (const QString& alias : registers) {
@@ -183,9 +197,10 @@ Places placesOf(Databases& databases, const DataSet& set) {
     Places places = search.result();
     for (const QString& former : QStringList(places.former)) {
         if (!isSameFolder(set.centralPath, former)) {
-            if (!set.onServer() && isSameFolder(set.dataPath, former + "\\Data"))
-                throw Failure(set.dataPath + " is a link to the databases of " + former +
-                              ". Put a copy of them in its place");
+            if (worksWithTheSame(databases, set, former))
+                throw Failure(former +
+                              " works with the same databases. A copy needs databases of its own; if the "
+                              "office has moved, rename the folder that it was in.");
             continue;
         }
         if (!places.hasOwn)

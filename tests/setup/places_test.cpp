@@ -103,7 +103,7 @@ TEST(Places, ACopyLeadsToItsOwnFilesBeforeAnybodyWorksWithIt) {
     ASSERT_TRUE(QFile::rename(data + "/kept", data + "/SCANDB.MDB"));
     ASSERT_TRUE(QFile::rename(data, data + ".kept"));
     ASSERT_TRUE(QFile::link(files::native("S:\\Office\\Central\\Data"), data));
-    EXPECT_TRUE(joinAs("Copy", "yes\n").contains("link")) << "its rows are the original's";
+    EXPECT_TRUE(joinAs("Copy", "yes\n").contains("databases of its own")) << "the original would lose all";
     ASSERT_TRUE(QFile::remove(data) && QFile::rename(data + ".kept", data));
     files::remove("S:\\Restored\\Central\\Scans\\S1.TXT");
     ASSERT_TRUE(QDir().rmdir(files::native("S:\\Restored\\Central\\Scans")));
@@ -221,6 +221,12 @@ TEST(Places, AnOfficeThatHasMovedKeepsItsNameAndStaysChosen) {
                             .edits = true,
                             .fileDesc = "S:\\Office\\Central\\Projects\\A-1",
                             .started = clocks::now()});
+        if (!source.isEmpty()) {
+            copyFolder("S:\\Office", "S:\\Copy");
+            EXPECT_TRUE(run({"--join", "--folder", "S:\\Copy", "--name", "Copy", "--server", source}, "yes\n")
+                            .contains("databases of its own"))
+                << "the original would lose its documents";
+        }
         ASSERT_TRUE(QDir().rename(files::native("S:\\Office"), drives.folder() + "/S/Moved"));
         ASSERT_EQ(run(office.options + QStringList{"--join", "--folder", "S:\\Moved"}, "yes\n"), QString());
         use("S:\\Moved");
