@@ -37,13 +37,18 @@ std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming) {
     // A number without a legend gets one with its second revision (numberAt).
     if (!found && !legend.isEmpty() && number.endsWith('/' + legend, Qt::CaseInsensitive))
         found = FindLatestRevisionDoc(number.chopped(legend.size() + 1), incoming.SHEETNO, {});
-    if (!found) {
+    const auto isArchived = [](const RevisionFound& one) {
+        return registerKey(one.document.DBSOURCE) == u"ARCH";
+    };
+    // Somebody may have archived J-100-A by hand, and the drawing gone on as J-100/B.
+    if (!found || isArchived(*found)) {
         auto ours = drawingOfFiles(withoutLegend(number, legend), incoming.SHEETNO);
-        if (!ours) ours = drawingNamedAlike(incoming);
-        if (ours)
-            found =
-                FindLatestRevisionDoc(ours->number, ours->sheet,
-                                      legendAtEnd(ours->number, ours->legend) > 0 ? ours->legend : QString());
+        if (!ours && !found) ours = drawingNamedAlike(incoming);
+        const auto other =
+            ours ? FindLatestRevisionDoc(ours->number, ours->sheet,
+                                         legendAtEnd(ours->number, ours->legend) > 0 ? ours->legend : "")
+                 : std::nullopt;
+        if (other && (!found || !isArchived(*other))) found = other;
     }
     if (!found) return {};
     const auto latest =

@@ -318,7 +318,10 @@ TEST_F(Receiving, ADrawingIsKnownAgainUnderTheNameOfItsFiles) {
         QString ours, file, told, next;
     } cases[] = {{"J/100/B", "J-100_01_C.PDF", "", "J/100/C"},
                  {"J.200-B", "J-200_01_C.PDF", "", "J.200-C"},
-                 {"J-300-B", "Elevation.PDF", "J/300/C", "J-300-C"}};
+                 {"J-300-B", "Elevation.PDF", "J/300/C", "J-300-C"},
+                 {"J/400/B", "J-400-C.PDF", "", "J/400/C"}};
+    BorrowedTable("NEWMAIN", "ARCH")
+        ->execute("INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO],[REVDESCRIPTION]) VALUES ('J-400-A','01','A')");
     const BorrowedTable documents("NEWMAIN");
     for (const auto& [ours, name, told, next] : cases) {
         documents->execute("UPDATE [NEWMAIN] SET [DWGNO] = ?, [DRGNO] = ? WHERE [TITLE] = 'Deck, plan'",
