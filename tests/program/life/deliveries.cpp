@@ -72,6 +72,29 @@ void giveUpReplaced(Step& step, DocRecord staged) {
     if (const auto latest = latestRevisionOf(staged)) step.givesUpFilesOf(*latest);
 }
 
+/// The sender's names aren't ours: it is one that he knows, or another revision.
+void describeSelected(Step& step, Delivery& delivery) {
+    const DocRecord& listed = delivery.selected()->record;
+    const auto known = step.chance.oneIn(2) ? step.pickAny() : std::nullopt;
+    const QString legend = GetRegisterNextRev(listed.DRAWINGREGISTER, listed.REVDESCRIPTION);
+    if (known)
+        delivery.editSelected("SHORTDWGNO", withoutLegend(known->DWGNO, known->REVDESCRIPTION));
+    else if (!legend.isEmpty())
+        delivery.editSelected("REVDESCRIPTION", legend);
+    isAboutReceived(step, delivery.selected()->record);
+    step.say("takes it for " + named(delivery.selected()->record));
+}
+
+/// What holds for all of them, he types once.
+void describeAll(Step& step, Delivery& delivery) {
+    static const QMap<QString, QStringList> values = {{"PROJECT", {"BRIDGE", "SCHOOL"}},
+                                                      {"ISSUE", {"ISSUED", "60%-COMPLETE", "REGISTERED"}},
+                                                      {"REGISTER", registers::all}};
+    const QString key = step.chance.among(values.keys()), value = step.chance.among(values[key]);
+    step.say("gives all of them the " + key + ' ' + value);
+    delivery.editHeader(key, value);
+}
+
 }  // namespace
 
 void isAboutReceived(Step& step, const DocRecord& received) {
@@ -82,7 +105,9 @@ void isAboutReceived(Step& step, const DocRecord& received) {
 Outcome importReceived(Step& step, Delivery& delivery) {
     for (const ImportFileRecord& row : delivery.rows())
         if (const auto received = ReadImportRec(row.StagingKey)) isAboutReceived(step, *received);
+    if (step.chance.oneIn(6)) describeAll(step, delivery);
     for (int row = 0; row < delivery.rows().size(); ++row) {
+        if (step.chance.oneIn(12)) delivery.toggleTick(row);
         const QString chosen = delivery.rows()[row].ACTION;
         step.makesSheets |= chosen == solutions::nextSheet;
         // What he has chosen another day, he may not look at again.
@@ -91,7 +116,9 @@ Outcome importReceived(Step& step, Delivery& delivery) {
             if (chosen == solutions::replace && staged) giveUpReplaced(step, *staged);
             continue;
         }
-        if (!delivery.SelectInXmitDocRow(row) || delivery.selected()->solutions.isEmpty()) continue;
+        if (!delivery.SelectInXmitDocRow(row)) continue;
+        if (step.chance.oneIn(6)) describeSelected(step, delivery);
+        if (delivery.selected()->solutions.isEmpty()) continue;
         const QString solution = step.chance.among(delivery.selected()->solutions);
         step.makesSheets |= solution == solutions::nextSheet;
         if (solution == solutions::replace) giveUpReplaced(step, delivery.selected()->record);

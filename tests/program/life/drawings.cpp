@@ -164,10 +164,17 @@ Outcome setWorkAside(Step& step) {
 }
 
 Outcome beginToEdit(Step& step) {
-    if (ReadSessionRecord()) return Outcome::NotOffered;
+    const auto left = ReadSessionRecord();
+    if (left && !step.chance.oneIn(4)) return Outcome::NotOffered;
     auto document = step.pick(Operation::Edit);
     if (!document) return Outcome::NotOffered;
     step.say("opens " + named(*document));
+    step.goesInParts = !files::set(workingBase()).isEmpty();  // what lies there is dealt with first
+    if (left) {
+        step.say("while " + left->document.DWGNO + " is open there");
+        if (const DocRecord* open = step.before.find(left->document)) step.isAbout(*open);
+    }
+    if (!vacateWorkingSet()) return Outcome::Refused;
     const OpenMode mode = DecideOpenMode(*document);
     if (mode == OpenMode::Cancelled || GetAppNameForExt(document->EXT).isEmpty()) return Outcome::Refused;
     const bool edits = mode == OpenMode::Edit;

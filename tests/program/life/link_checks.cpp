@@ -150,8 +150,9 @@ QStringList linksOf(const DocRecord& document, const State& state, const Sheets&
     for (const State::Row& row : state.rowsOf("FOLDERTBL", key))
         links += "the folder entry " + sheets.of(row["CDWGNO"], row["CSHEETNO"]);
     for (const State::Row& row : state.rowsOf("DISTRIBUTION", key)) links += "the recipient " + row["NAME"];
-    for (const State::Row& row : state.rowsOf("PUBLISHTAG", {key.DWGNO, key.SHEETNO, "MAIN"}))
-        if (isInRegister(document, row["DBSOURCE"])) links += "its mark for publishing";
+    for (const char* table : {"PUBLISHTAG", "PUBLISHREQUEST"})
+        for (const State::Row& row : state.rowsOf(table, {key.DWGNO, key.SHEETNO, "MAIN"}))
+            if (isInRegister(document, row["DBSOURCE"])) links += QString("its row of %1").arg(table);
     for (const State::Row& row : state.rowsOf("HISTORY", key)) links += "the history of " + row["REVTO"];
     for (const State::Row& row : state.rowsOf("DEVHISTORY", key))
         links += "the development note " + row["REASON"];
@@ -216,14 +217,19 @@ QStringList equipmentStays(const Played& played) {
     return faults;
 }
 
-/// Whose document isn't there: the next one of that number would take them for its own.
-QStringList rowsLeftIn(const State& state) {
-    static const QStringList ofAnyRegister = {"SECURITYTBL MAIN", "PUBLISHTAG MAIN", "EQUIPMENT PLINTHDB",
+/// Whose document isn't there: the next one of that number would take them for its own. What stays in the
+/// main register when a document goes to the archive alone may count as well.
+QStringList rowsLeftIn(const State& state, bool countsThoseOfArchived = false) {
+    static const QStringList ofAnyRegister = {"SECURITYTBL MAIN",    "PUBLISHTAG MAIN",
+                                              "PUBLISHREQUEST MAIN", "EQUIPMENT PLINTHDB",
                                               "PARTSLISTBL PARTSDB", "PARTSLISTBL ARCHDB"};
     QSet<QString> documents;
-    for (const DocRecord& document : state.documents)
-        for (const QString& source : {registerKey(document.DBSOURCE), QString()})
-            documents += matchKey(document.DWGNO, document.SHEETNO) + source;
+    for (const DocRecord& document : state.documents) {
+        const QString key = matchKey(document.DWGNO, document.SHEETNO);
+        documents += {key, key + registerKey(document.DBSOURCE)};
+        const bool wentAlone = document.NOTES.contains("Moved to Archived");
+        if (wentAlone && !countsThoseOfArchived) documents += key + "MAIN";
+    }
     QStringList left;
     for (const auto& [name, rows] : state.tables.asKeyValueRange())
         for (const State::Row& row : rows)
@@ -236,7 +242,7 @@ QStringList rowsLeftIn(const State& state) {
 QStringList nothingStaysBehind(const Played& played) {
     if (played.step.hasBadLuck) return {};  // the person reads what couldn't be deleted
     QStringList faults;
-    const QStringList before = rowsLeftIn(played.before);
+    const QStringList before = rowsLeftIn(played.before, true);
     State after = played.after;
     // Somebody may add something to a document, or file something in its folder, which is replaced just then.
     // He may also file the document itself in the tree once more where it was, which finds archived ones

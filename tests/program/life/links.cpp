@@ -4,9 +4,12 @@
 #include "detail/folder_list.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
+#include "lifecycle/gates.h"
 #include "maintenance/item_changes.h"
 #include "platform/clock/clock.h"
+#include "platform/files/lines.h"
 #include "program/life/deeds.h"
+#include "program/life/trouble.h"
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/references.h"
@@ -75,7 +78,9 @@ Outcome addRecipient(Step& step) {
 
 /// Somebody who is to get a document.
 std::optional<std::pair<DocRecord, DistributionItem>> pickRecipient(Step& step) {
-    const auto document = step.pickAny(isInMain);
+    const auto document = step.pickAny([&](const DocRecord& one) {
+        return isInMain(one) && !step.before.rowsOf("DISTRIBUTION", GetDocKey(one)).isEmpty();
+    });
     if (!document || !glb_blnSecViewDist) return {};
     const QList<DistributionItem> entries = LoadDistributionList(GetDocKey(*document));
     const DistributionItem* entry =
@@ -107,13 +112,18 @@ Outcome removeRecipient(Step& step) {
     return outcomeOf(listed() < before);
 }
 
+/// The program that he draws with has listed what lies under the drawing, which is read when it is opened.
 Outcome refer(Step& step) {
     const auto document = step.pick(Operation::Change, isInMain), other = step.pickAny(isInMain);
     if (!document || !other || *document == *other || refused(step.objection)) return Outcome::NotOffered;
     step.changesLinks = true;
     step.say("lets " + named(*document) + " refer to " + named(*other));
-    AddReference(GetDocKey(*document), GetDocKey(*other));
-    return Outcome::Done;
+    const QString number = '"' + QStringList{other->DWGNO, other->SHEETNO, "MAIN"}.join("\",\"") + '"';
+    {
+        const trouble::Calm calm;
+        files::writeLines(document->FILEDESC + ".RFA", {step.chance.oneIn(2) ? number : other->DWGFILE});
+    }
+    return outcomeOf(ImportRfaReferences(*document));
 }
 
 Outcome takeOutOfFolder(Step& step) {
@@ -152,7 +162,9 @@ Outcome placeItem(Step& step) {
 
 /// It is taken down, or comes to the stores.
 Outcome takeItemAway(Step& step) {
-    const auto item = findItem(step.chance.among(glb_blnPlinth ? itemNumbers() : QStringList()));
+    const auto* placed = step.chance.among(step.before.tables["EQUIPMENT PLINTHDB"],
+                                           [](const State::Row& row) { return row["ITEM"]; });
+    const auto item = placed && glb_blnPlinth ? findItem((*placed)["ITEM"]) : std::nullopt;
     const DocRecord* document = item ? step.before.find({item->DWGNO, item->SHEETNO, "MAIN"}) : nullptr;
     if (!document || !glb_blnSecUser3) return Outcome::NotOffered;
     const DocKey drawing = GetDocKey(*document);
@@ -176,6 +188,28 @@ Outcome allowPublishing(Step& step) {
     return outcomeOf(subSetPrivacy(PublishScope::Single, allow));
 }
 
+/// The documents of one application have its reference.
+struct OneApplication : Publishing {
+    bool isPublishable(const DocRecord& document) override { return fnIsDocPublishable(GetDocKey(document)); }
+    QString backOfficeId(const DocRecord&) override { return "BO-1"; }
+    void AddPublishRequest(const DocRecord& document, const QString& reference, bool unpublish) override {
+        ::AddPublishRequest(GetDocKey(document), {}, reference, unpublish);
+    }
+};
+
+Outcome askToPublish(Step& step) {
+    const auto document = step.pick(Operation::AskToPublish,
+                                    [](const DocRecord& one) { return fnIsDocPublishable(GetDocKey(one)); });
+    if (!document || refused(step.objection)) return Outcome::NotOffered;
+    step.changesLinks = true;
+    step.say("asks to publish " + named(*document));
+    glb_CurrentDoc = *document;
+    OneApplication application;
+    const Provided<Publishing> provided(application);
+    subPublishDocs(PublishScope::Single, false);
+    return Outcome::Done;
+}
+
 }  // namespace
 
 QList<Deed> deedsOnLinks() {
@@ -184,12 +218,13 @@ QList<Deed> deedsOnLinks() {
             {"file", 4, file},
             {"add a recipient", 3, addRecipient},
             {"mark as sent", 3, markAsSent},
-            {"remove a recipient", 2, removeRecipient},
+            {"remove a recipient", 5, removeRecipient},
             {"refer", 2, refer},
             {"take out of a folder", 2, takeOutOfFolder},
             {"place an item", 3, placeItem},
-            {"take an item away", 1, takeItemAway},
-            {"allow publishing", 3, allowPublishing}};
+            {"take an item away", 5, takeItemAway},
+            {"allow publishing", 3, allowPublishing},
+            {"ask to publish", 2, askToPublish}};
 }
 
 }  // namespace life

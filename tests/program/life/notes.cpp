@@ -13,6 +13,7 @@
 #include "workflow/signed_by.h"
 #include "workflow/start.h"
 #include "workflow/store.h"
+#include "workflow/transitions.h"
 
 namespace life {
 
@@ -116,8 +117,15 @@ Outcome close(Step& step) {
     return finish(workflow::markComplete(*note));
 }
 
+/// Its documents are chosen before its author signs it.
+std::optional<WorkflowNote> pickBegun(Step& step) {
+    const bool isAny = step.chance.oneIn(6);
+    return pickNote(
+        step, [&](const WorkflowNote& one) { return isAny || workflow::mayChangeAttachments(one.doc); });
+}
+
 Outcome attach(Step& step) {
-    const auto note = pickNote(step, [](const WorkflowNote&) { return true; });
+    const auto note = pickBegun(step);
     const auto document = note ? step.pickAny() : std::nullopt;
     if (!document) return Outcome::NotOffered;
     step.say("attaches " + named(*document) + " to " + note->doc.DocId + " about " + note->doc.Document);
@@ -127,7 +135,7 @@ Outcome attach(Step& step) {
 }
 
 Outcome detach(Step& step) {
-    const auto note = pickNote(step, [](const WorkflowNote&) { return true; });
+    const auto note = pickBegun(step);
     if (!note) return Outcome::NotOffered;
     const DocKeyList attached = DocKeyList::parse(note->doc.Document);
     const DocKey* goes = step.chance.among(attached.keys(), [](const DocKey& key) { return key.DWGNO; });
@@ -162,11 +170,11 @@ QList<Deed> deedsOnNotes() {
             {"reject", 3, reject},
             {"resubmit", 4, resubmit},
             {"change the signer", 3, changeSigner},
-            {"close a note", 2, close},
-            {"attach", 5, attach},
-            {"detach", 3, detach},
+            {"close a note", 4, close},
+            {"attach", 10, attach},
+            {"detach", 6, detach},
             {"ask for a change", 4, askForChange},
-            {"delete a note", 1, drop}};
+            {"delete a note", 3, drop}};
 }
 
 }  // namespace life

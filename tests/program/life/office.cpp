@@ -119,7 +119,9 @@ void Office::setUp(Chance& chance, quint64 seed) {
     if (chance.oneIn(2)) site.TransMittalDoc = "TRANSMITTAL.HTML";
     files::write(glb_strCentralPath + "\\BORDERS\\TRANSMITTAL.HTML", "For [D^:MAINFAO]<TR>[D^:DWGNO]</TR>");
     files::write(glb_strCentralPath + "\\BORDERS\\BLANK.DWG", "Title block\n");
+    files::write(glb_strCentralPath + "\\BORDERS\\BLANK.DFT", "Draft\n");
     m_data.databases.insert("CRVDB", "DSIZETBL", {"Dsize", "Filename"}, {blankSheet, "BLANK.DWG"});
+    m_data.databases.insert("CRVDB", "DSIZETBL", {"Dsize", "Filename"}, {"Draft", "BLANK.DFT"});
     glb_blnPlinth = true;
     for (const char* item : {"Pump", "Fan", "Tank"}) addMaintItem({.ITEM = item});
     for (const char* part : {"P-0", "P-1", "P-2", "P-3"}) WritePartRec({.PartNo = part, .DESC = "Bolt"});
@@ -140,6 +142,12 @@ void Office::setUp(Chance& chance, quint64 seed) {
     site.Developmentrevisions = true;
     if ((site.MapDwgToPartno = Chance(seed + 3).oneIn(4)))
         m_described += "parts are numbered like their drawings";
+    if ((m_sharesComputer = Chance(seed + 5).oneIn(4))) m_described += "LEADER and ENGINEER share a computer";
+    if (Chance(seed + 4).oneIn(6)) {
+        desktopDb().execute("INSERT INTO [UTILITY] ([NAME],[RUNLINE]) VALUES ('Seal','touch <INFILE>')");
+        desktopDb().execute("UPDATE [AppsTable] SET [IssueCommand] = 'Seal'");
+        m_described += "a program seals what is issued";
+    }
     if (site.WORKFLOW && chance.oneIn(3)) {
         office::setUpWorkflow();
         m_described += "changes are asked for";
@@ -160,7 +168,8 @@ void Office::logOn(const QString& person) {
     glb_strUserName = person;
     LoadCacheGroupMember(person);
     LoadUserProfile(person);
-    glb_strLocalPath = m_data.set.localPath + '\\' + person + " at " + glb_strDataSetName;
+    const QString owner = m_sharesComputer && person == u"ENGINEER" ? QString("LEADER") : person;
+    glb_strLocalPath = m_data.set.localPath + '\\' + owner + " at " + glb_strDataSetName;
     if (atSecondComputer) glb_strLocalPath += " too";
     files::createFolder(glb_strLocalPath);
 }

@@ -97,7 +97,7 @@ private:
     QDateTime m_now;
     int m_clockIsOffBy = 0;  ///< where people work now
     int m_lines = 0;
-    bool m_hasBadLuck = false;
+    bool m_hasBadLuck = false, m_sharesComputer = false;
     QStringList m_described;
 };
 

@@ -5,6 +5,8 @@
 #include "foundation/report.h"
 #include "foundation/user.h"
 #include "parts/cad_lists.h"
+#include "parts/catalogue.h"
+#include "parts/draft_sheet.h"
 #include "parts/lists.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
@@ -37,7 +39,10 @@ Outcome listPart(Step& step) {
 
 /// Of a parts list that the person may change.
 std::optional<std::pair<DocRecord, PartsListRow>> pickListed(Step& step) {
-    const auto document = step.pick(Operation::EditPartsList, isInMain);
+    const auto document = step.pick(Operation::EditPartsList, [&](const DocRecord& one) {
+        return isInMain(one) &&
+               !step.before.rowsOf("PARTSLISTBL", {one.DWGNO, one.SHEETNO, "PARTSDB"}).isEmpty();
+    });
     if (!document || refused(step.objection)) return {};
     const QList<PartsListRow> rows = GetPartsListRows(GetDocKey(*document));
     const PartsListRow* row = step.chance.among(rows, [](const PartsListRow& one) { return one.partNo; });
@@ -78,6 +83,21 @@ Outcome extractParts(Step& step) {
     return outcomeOf(ExtractPartsList(*document));
 }
 
+/// The drawing of a modelled part.
+Outcome draftPart(Step& step) {
+    const auto document = step.pickAny(isInMain);
+    if (!document || !fnDoesPartExist(document->PARTNO)) return Outcome::NotOffered;
+    step.changesLinks = step.makesSheets = true;
+    step.say("opens the draft of " + named(*document));
+    DocRecord draft = *document;
+    const bool isThere = CreateDraftSheet(draft, [&](const QStringList& sizes) {
+        step.think();
+        return step.chance.among(sizes);
+    });
+    if (isThere) step.stores(draft);  // each begins on a blank sheet
+    return outcomeOf(isThere);
+}
+
 /// A report becomes a sheet of the document that it is about, which the person has looked at before.
 Outcome keepReport(Step& step) {
     const auto document = step.pickAny(isInMain);
@@ -111,10 +131,11 @@ QStringList leavePartsList(Step& step, const QString& base) {
 }
 
 QList<Deed> deedsOnParts() {
-    return {{"list a part", 3, listPart},
-            {"change a quantity", 3, changeQuantity},
-            {"take a part off the list", 2, takeOffList},
+    return {{"list a part", 6, listPart},
+            {"change a quantity", 6, changeQuantity},
+            {"take a part off the list", 6, takeOffList},
             {"extract parts", 3, extractParts},
+            {"draft a part", 3, draftPart},
             {"keep a report", 4, keepReport}};
 }
 

@@ -35,6 +35,19 @@ Outcome archiveWithOthers(Step& step) {
     return outcomeOf(archiveInBatch(*document).done);
 }
 
+/// Its history, its lists and its folder stay behind.
+Outcome moveToArchive(Step& step) {
+    const auto document = step.pick(Operation::ArchiveInBatch);
+    if (!document) return Outcome::NotOffered;
+    step.endsForce = isInForce(*document);
+    step.changesLinks = true;
+    step.types(*document);  // the notes say so
+    step.say("moves " + named(*document) + " alone to the archive");
+    return outcomeOf(
+        relocate(*document, {.operation = Relocation::MoveToArchive, .nameByNumber = step.chance.oneIn(2)})
+            .done);
+}
+
 Outcome takeOffline(Step& step) {
     const auto document = step.pick(Operation::TakeOffline,
                                     [](const DocRecord& one) { return fits(Relocation::TakeOffline, one); });
@@ -120,6 +133,7 @@ Outcome bringToMain(Step& step) {
 QList<Deed> deedsOnPlaces() {
     return {{"archive", 3, archive},
             {"archive in a batch", 2, archiveWithOthers},
+            {"move to the archive", 1, moveToArchive},
             {"take off line", 2, takeOffline},
             {"bring on line", 4, bringOnline},
             {"re-commission", 1, recommission},

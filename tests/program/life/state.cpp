@@ -29,6 +29,7 @@ const QList<Table>& tablesOfDocuments() {
                                         {"SECURITYTBL", "DWGNO", "SHEETNO", {"MAIN"}},
                                         {"PARTSLISTBL", "DWGNO", "SHEETNO", {"PARTSDB", "ARCHDB"}},
                                         {"PUBLISHTAG", "DWGNO", "SHEETNO", {"MAIN"}},
+                                        {"PUBLISHREQUEST", "DWGNO", "SHEETNO", {"MAIN"}},
                                         {"EQUIPMENT", "DWGNO", "SHEETNO", {"PLINTHDB"}}};
     return tables;
 }

@@ -334,6 +334,11 @@ Outcome goOnWithSaved(Step& step) {
     step.say("goes on with transmittal " + one->Transid);
     for (const TransEntry& entry : transmittal.entries())
         if (const DocRecord* document = step.before.find(entry.document)) step.isAbout(*document);
+    if (step.chance.oneIn(8)) {
+        step.say("deletes it");
+        transmittal.askAndDelete();
+        return outcomeOf(transmittal.id().isEmpty());
+    }
     if (step.chance.oneIn(4) && !transmittal.entries().isEmpty()) {
         step.say("takes " + transmittal.entries().first().document.DWGNO + " off it");
         transmittal.removeEntry(0);
@@ -344,6 +349,26 @@ Outcome goOnWithSaved(Step& step) {
     step.changesLinks = true;
     step.say("sends it");
     return send(step, transmittal);
+}
+
+/// The client fetches prints, and it is noted that he has them.
+Outcome handOver(Step& step) {
+    OutboundTransmittal transmittal;
+    const QList<DocRecord> documents = write(transmittal, step);
+    if (documents.isEmpty()) return Outcome::NotOffered;
+    step.changesLinks = step.goesInParts = true;
+    for (const DocRecord& document : documents) step.say("hands " + named(document) + " over on paper");
+    transmittal.setTo("CLIENT");
+    transmittal.SetAllSendMethods("PAPER");
+    if (!transmittal.SaveTransMittal()) return Outcome::Refused;
+    step.think();
+    bool all = true;
+    for (int at = 0; at < transmittal.entries().size(); ++at) {
+        all &= transmittal.handOver(at);
+        const TransEntry& entry = transmittal.entries()[at];
+        if (entry.Commited) step.sent += sendingOf(entry.document, "CLIENT");
+    }
+    return outcomeOf(all);
 }
 
 /// Prints that somebody is given.
@@ -467,6 +492,7 @@ QList<Deed> deedsOnTransmittals() {
             {"send to who waits", 4, sendToWaiting},
             {"save a transmittal", 4, saveForLater},
             {"go on with a transmittal", 6, goOnWithSaved},
+            {"hand over", 2, handOver},
             {"plot", 2, plot},
             {"receive an answer", 4, receiveAnswer},
             {"copy to a consultation", 2, copyToConsultation},
