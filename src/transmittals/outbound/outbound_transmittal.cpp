@@ -242,6 +242,9 @@ bool OutboundTransmittal::handOver(int index) {
     TransEntry& entry = m_entries[index];
     if (!isOnPaper(index) || entry.Commited) return false;
     const bool recorded = attempt("The hand-over was not entered:\r\n", [&] {
+        // An approval may have given the document another number meanwhile.
+        for (const TransEntry& now : LoadTransEntries(id()))
+            if (now.ID == entry.ID) entry.document = now.document;
         const QList<Recipient> recipients = recipientsOf(m_header.FAO);
         const BorrowedTable distribution("DISTRIBUTION", entry.document.DBSOURCE);
         database::Transaction all(*distribution);
