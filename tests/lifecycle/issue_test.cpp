@@ -278,7 +278,8 @@ TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
     rival.DWGNO = "BR-100-C1";
     ASSERT_TRUE(fnSaveDoc(rival, SaveMode::New));
     person.answers = {Yes, Yes};
-    person.texts = {"Fine", " ", "Fine"};
+    const QString tooLong(101, 'x');
+    person.texts = {"Fine", " ", tooLong, "Fine"};
     struct : PlacedItems {
         void move(const DocKey& from, const DocKey& to) override { moves += from.DWGNO + '>' + to.DWGNO; }
         QString moves;
@@ -291,6 +292,7 @@ TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
     ASSERT_TRUE(fnSaveDoc(rival, SaveMode::Delete));
     ASSERT_TRUE(approveDocument(document));
     EXPECT_EQ(stored("BR-100-C1").APPROVED, "Fine");
+    EXPECT_EQ(person.inputs.last().value, tooLong) << "he can shorten it";
     EXPECT_EQ(relations("BR-100-C1", "MAIN"), (QList<int>{2, 1, 1, 1, 2, 1, 1}));
     const HistoryItem step = historyOf({"BR-100-C1", "01", "MAIN"}).last();
     EXPECT_EQ((QStringList{step.Revfrom, step.Revto, step.Revby, step.reason}),

@@ -223,13 +223,15 @@ bool IssueDoc(DocRecord& document, IssuedFrom caller, const std::function<void(c
 }
 
 QString askApprovalNote(const QString& title) {
-    const ask::Input question{"Enter note to go into Approved field", title,
-                              "Approved by " + glb_strUserName.trimmed()};
+    ask::Input question{"Enter note to go into Approved field", title,
+                        "Approved by " + glb_strUserName.trimmed()};
     const auto isEnding = [] {
         return waits::until([] { return false; }, std::chrono::milliseconds(1)) == waits::End::Quit;
     };
     QString note;
-    do note = ask::input(question).value_or(QString()).trimmed();
-    while (note.isEmpty() && !isEnding());
+    do {
+        note = ask::input(question).value_or(QString()).trimmed();
+        if (refused(objectionToLength("note", note, u"APPROVED"))) question.value = std::exchange(note, {});
+    } while (note.isEmpty() && !isEnding());
     return note;
 }
