@@ -50,13 +50,15 @@ QString fileToSend(const QString& file) {
     return file;
 }
 
-/// The .PDF that was plotted from a drawing, for who is to get that and not the drawing. Empty when there is
-/// none, or where the site has a converter of its own.
+/// The .PDF that was plotted from a drawing, for who is to get that and not the drawing. Empty for another
+/// format, or where the site has a converter of its own.
 QString plotInPlaceOf(const QString& drawing, const QString& format) {
     if (!values::same(format, u"PDF") || readUtility(format)) return {};
+    if (values::same(GetExtension(drawing), u".PDF")) return drawing;
     const Plot plot = plotOf(drawing);
     if (plot.isEarlier) throw Failure("Its .PDF is from before the last change");
-    return plot.path.isEmpty() ? QString() : fileToSend(plot.path);
+    if (plot.path.isEmpty()) throw Failure("It has no .PDF beside it");
+    return fileToSend(plot.path);
 }
 
 }  // namespace

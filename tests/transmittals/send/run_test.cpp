@@ -410,8 +410,8 @@ TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
 
     // A drawing's own .PDF needs no converter.
     files::write(read(notes).FILEDESC + ".PDF", "the plot");
-    const auto sendAsPdf = [&](const char* compression) {
-        prepare("READER", {notes});
+    const auto sendAsPdf = [&](const char* compression, const DocKey& document = notes) {
+        prepare("READER", {document});
         distribution->rows[0].sendFormat = "PDF";
         distribution->rows[0].compression = compression;
         return run();
@@ -423,6 +423,7 @@ TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
     outdatePlot(read(notes).DWGFILE, {});
     EXPECT_TRUE(sendAsPdf("ORIGINAL").isEmpty());
     EXPECT_TRUE(told().endsWith("Its .PDF is from before the last change"));
+    EXPECT_EQ(sendAsPdf("ORIGINAL", deck), QList({0})) << "it is one";
 
     // Replaced since it was put on the transmittal.
     prepare("READER", {{archived.DWGNO, archived.SHEETNO, "MAIN"}});
