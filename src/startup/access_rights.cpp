@@ -156,13 +156,14 @@ bool mayKnowOf(const DocRecord& document) {
 
 QList<DocRecord> closedTo(const QString& colleague, const QList<DocRecord>& documents) {
     const BorrowedTable names("NAMESTBL", "CRVDB");
-    const bool isKept = names->catalogue().column(names.name(), "SecIssuedDocOnly").has_value();
+    const bool hasColumn = names->catalogue().column(names.name(), "SecIssuedDocOnly").has_value();
     QStringList his{colleague}, issuedOnly;
     readTogether({{"GROUPTABLE", "CRVDB", "[GroupName]", "[GroupMember] = ?", {colleague}},
-                  {"NAMESTBL", "CRVDB", "[NAME]", isKept ? "[SecIssuedDocOnly] <> 0" : "1 = 0", {}}},
+                  {"NAMESTBL", "CRVDB", "[NAME]", hasColumn ? "[SecIssuedDocOnly] <> 0" : "1 = 0", {}}},
                  [&](qsizetype question, const database::Reader& row) {
                      (question == 0 ? his : issuedOnly).append(row.text(0).trimmed());
                  });
+    // The rules ask for the groups and the restriction of who is logged on: meanwhile they find his.
     const QScopedValueRollback groups(glb_UserGroups, his);
     const QScopedValueRollback status(glb_blnSecIssuedDocOnly,
                                       std::ranges::any_of(his, [&](const QString& name) {
