@@ -30,13 +30,14 @@ public:
     }
 
     /// Up to the button that registers it.
-    void create(const QString& title, const QString& type, const QString& base) {
+    void create(const QString& title, const QString& type, const QString& base, const QString& client = {}) {
         desk.choose("Create", "Document");
         window("Vellumark Document Registers").click("OK");
         const Window details = window("Vellumark - Create New Document");
         typeInto(details, "New Document Details", "Title", title);
         pickIn(details, "New Document Details", "Document Type", type);
         pickIn(details, "New Document Details", "Base Document", base);
+        if (!client.isEmpty()) pickIn(details, "New Document Details", "Client", client);
         details.click("Register Document");
     }
 

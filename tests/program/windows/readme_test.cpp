@@ -121,7 +121,7 @@ TEST(Readme, ItsCommandsSetUpAnOfficeInWhichPeopleWork) {
     {
         DesktopProgram ann;
         ann.logOn("ANN", "secret");
-        ann.create("Quay wall", "Plan", "A1");
+        ann.create("Quay wall", "Plan", "A1", "HARBOUR");
         ann.sees("Would you like to create it", "Yes");
         ann.startSignOff();
         ann.send("BEN");
