@@ -137,7 +137,8 @@ TEST_F(PartsListTest, ANumberIsReadAsTheProgramWritesItOrRefused) {
     } cases[] = {{"1,250.00", "1250000", "1250000"},
                  {"$2.50", "2500", "2500"},
                  {"n/a", "0", "0"},
-                 {"1.250,00", "", "0", 2}};
+                 {"1.250,00", "", "0", 2},
+                 {"0,250", "", "0", 2}};
     for (const auto& [price, cost, total, problems] : cases) {
         parts->execute("UPDATE " + parts.quoted() + " SET [USER1] = ?", {price});
         const NestedPartsList list = loadNestedPartsList({"BR-200-B", "01", "MAIN"}, layout, 1);

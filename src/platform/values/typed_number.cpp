@@ -15,7 +15,7 @@ struct Start {
 
 Start startOf(const QString& text) {
     static const QRegularExpression form(
-        QStringLiteral("^([+-]?)\\p{Sc}?((?:[0-9]{1,3}(?:,[0-9]{3})+|[0-9]+)(?:\\.[0-9]*)?|\\.[0-9]+)"
+        QStringLiteral("^([+-]?)\\p{Sc}?((?:[1-9][0-9]{0,2}(?:,[0-9]{3})+|[0-9]+)(?:\\.[0-9]*)?|\\.[0-9]+)"
                        "(E[+-]?[0-9]+)?"),
         QRegularExpression::CaseInsensitiveOption);
     const auto match = form.match(text);
