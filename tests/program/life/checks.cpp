@@ -58,6 +58,13 @@ QStringList nothingIsStuck(const Played& played) {
     return faults;
 }
 
+/// Whoever types too much is told before it is stored.
+QStringList textsHaveRoom(const Played& played) {
+    QStringList faults = played.step.answers.told;
+    faults.removeIf([](const QString& text) { return !text.contains("too long for", Qt::CaseInsensitive); });
+    return faults;
+}
+
 /// What a step that was refused has added.
 QStringList leftBehind(const Played& played) {
     QStringList faults;
@@ -153,6 +160,7 @@ const QList<Check>& allChecks() {
         QList<Check>{{"nobody waits until a colleague has answered a box", nobodyWaitsForABox},
                      {"searches and deliveries find the right documents", nobodyIsMisled},
                      {"a step comes to its end soon", endsSoon},
+                     {"each text has room where it is stored", textsHaveRoom},
                      {"somebody can go on with each document",
                       nothingIsStuck}};  // logs somebody else on, so it comes last
     return checks;

@@ -71,6 +71,7 @@ Outcome create(Step& step) {
                        .SHEETNO = chosen.sheet,
                        .PROJECT = chosen.project};
     if (onBlankSheet) prepared.DSIZE = blankSheet;
+    if (glb_ServerSettings.MapDwgToPartno) prepared.PARTNO = prepared.DWGNO;
     step.isAbout(prepared);
     step.say("makes the drawing " + prepared.DWGNO + (onBlankSheet ? " on a blank sheet" : ""));
     if (step.chance.oneIn(6)) leavePlotInItsPlace(prepared);

@@ -148,6 +148,10 @@ void Office::setUp(Chance& chance, quint64 seed) {
         desktopDb().execute("UPDATE [AppsTable] SET [IssueCommand] = 'Seal'");
         m_described += "a program seals what is issued";
     }
+    if (Chance(seed + 7).oneIn(4)) {
+        office::execute("UPDATE [PROJECTBL] SET [CODE] = 'BR01-ABC-XX-LVL-01X' WHERE [PROJECT] = 'BRIDGE'");
+        m_described += "numbers are long";
+    }
     if (site.WORKFLOW && chance.oneIn(3)) {
         office::setUpWorkflow();
         m_described += "changes are asked for";
