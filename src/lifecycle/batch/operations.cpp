@@ -104,17 +104,18 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
     QStringList told;
     for (const QString& file : files::set(source)) {
         const QString extension = fnGetFileExt(file), place = target + extension;
-        const bool isThere = files::exists(place), isOwn = values::same(extension, fnSafeTrim(document.EXT)),
-                   stays = isThere && isFixed && !markups.contains(extension.mid(1), Qt::CaseInsensitive);
-        if (stays && !(isOwn && isNewerCopy(file, place))) continue;
-        if (isThere && (isNewerCopy(place, file) || isCopyOf(file, place))) continue;
-        if (stays)
-            told += sheetName(document) + " is " + fnSafeTrim(document.ISSUE) +
-                    ", so its newer file stays at " + file;
-        else if (isThere && isOwn && files::size(file) == 0)
+        const bool isThere = files::exists(place), isOwn = values::same(extension, fnSafeTrim(document.EXT));
+        if (isThere && isFixed && !markups.contains(extension.mid(1), Qt::CaseInsensitive)) {
+            if (isOwn && isNewerCopy(file, place) && !isCopyOf(file, place))
+                told += sheetName(document) + " is " + fnSafeTrim(document.ISSUE) +
+                        ", so its newer file stays at " + file;
+        } else if (isThere && (isNewerCopy(place, file) || isCopyOf(file, place))) {
+            continue;  // the one here is the later one, or the same
+        } else if (isThere && isOwn && files::size(file) == 0) {
             return leftOut(sheetName(document) + " is empty there, and stays here as it is: " + file);
-        else
+        } else {
             arriving.append({file, extension});
+        }
     }
     try {
         told += takeBack(arriving, document);
