@@ -279,7 +279,7 @@ TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
     ASSERT_TRUE(fnSaveDoc(rival, SaveMode::New));
     person.answers = {Yes, Yes};
     const QString tooLong(101, 'x');
-    person.texts = {"Fine", " ", tooLong, "Fine"};
+    person.texts = {" ", tooLong, "Fine"};
     struct : PlacedItems {
         void move(const DocKey& from, const DocKey& to) override { moves += from.DWGNO + '>' + to.DWGNO; }
         QString moves;

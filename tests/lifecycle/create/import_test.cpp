@@ -246,8 +246,8 @@ TEST_P(ImportingOnBoth, WhatIsMadeFromAProtectedDocumentIsProtectedToo) {
     }
 
     // Only the archive has the earlier revision now.
-    change("BR-100-B", "[DWGNO] = 'BR-100-X', [SHEETNO] = '99'");
-    change("BR-100-C", "[DWGNO] = 'BR-100-X', [SHEETNO] = '98'");
+    change("BR-100-B", "[DWGNO] = 'BR-100-X', [SHEETNO] = '99', [DRGNO] = 'X99'");
+    change("BR-100-C", "[DWGNO] = 'BR-100-X', [SHEETNO] = '98', [DRGNO] = 'X98'");
     SetDocTrustee("READER", "P", "BR-100-A1", "01", {true});
     ImportPlan plan = planWithoutConflict(incoming("BR-100-D"));
     ASSERT_TRUE(subRegisterDoc(plan.record, {.original = plan.original}));
