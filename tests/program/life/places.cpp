@@ -68,6 +68,7 @@ Outcome bringOnline(Step& step) {
         step.say("works on " + named(*document) + " off line");
         step.office.letTimePass(5);
         step.office.write(document->LOCATION + document->EXT);
+        step.stored += sheetOf(*document);  // a colleague may have taken it off line a moment ago
     }
     step.say("brings " + named(*document) + " back on line");
     return outcomeOf(relocate(*document, {.operation = Relocation::BringOnline, .folder = medium}).done);
