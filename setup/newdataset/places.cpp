@@ -35,6 +35,8 @@ QString placeOf(const QString& path, const QStringList& folders) {
     return {};
 }
 
+/// Gathers the folders that the rows of a data set name, and tells whether those outside belonged to a
+/// central folder that this one is a copy of, or has been.
 class Search {
 public:
     explicit Search(const DataSet& set) : m_central(set.centralPath) {}
@@ -134,10 +136,11 @@ private:
     }
 
     QString m_central;
-    QSet<QString> m_outside, m_sameFolders;
-    QHash<QString, int> m_asked;
-    QHash<QString, bool> m_has;
-    bool m_inside = false;
+    QSet<QString> m_outside;      ///< folders that don't lie below m_central
+    QSet<QString> m_sameFolders;  ///< those of them that m_central has, too, with the same files
+    QHash<QString, int> m_asked;  ///< for how many files of each folder it has looked
+    QHash<QString, bool> m_has;   ///< whether m_central has a folder of that name
+    bool m_inside = false;        ///< some folders lie below m_central
 };
 
 }  // namespace
