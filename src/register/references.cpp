@@ -23,25 +23,8 @@ const QString external = QStringLiteral("EXTERNAL");
 class ListedDocuments {
 public:
     ListedDocuments(const DocKey& drawing, const QStringList& lines) {
-        QList<DocKey> before = ReturnRefs(drawing);
-        before.removeIf(isExternal);
-        for (const auto& document : findDocuments(before)) {
-            if (!document) continue;
-            const DocKey key = GetDocKey(*document);
-            m_byNumber.insert(matchKey(key.DWGNO, key.SHEETNO), key);
-            m_byFile.insert(fileName(document->FILEDESC), key);
-        }
-        QStringList places;
-        for (const QString& line : lines)
-            if (line.contains('\\')) places.append(RemoveExtension(firstOf(line)));
-        for (const QString source : {"MAIN", "ARCH"})
-            if (!places.isEmpty())
-                rowsOf(BorrowedTable("NEWMAIN", source), "[FILEDESC],[DWGNO],[SHEETNO]", "FILEDESC", places,
-                       [&](const database::Reader& row) {
-                           DocKey& there = m_byPlace[matchKey(row.text(0))];
-                           if (there.DWGNO.isEmpty())
-                               there = {row.text(1).trimmed(), row.text(2).trimmed(), source};
-                       });
+        readBefore(drawing);
+        readPlaces(lines);
     }
 
     /// Without a number when the line names nothing.
@@ -54,6 +37,30 @@ public:
     }
 
 private:
+    void readBefore(const DocKey& drawing) {
+        QList<DocKey> before = ReturnRefs(drawing);
+        before.removeIf(isExternal);
+        for (const auto& document : findDocuments(before)) {
+            if (!document) continue;
+            const DocKey key = GetDocKey(*document);
+            m_byNumber.insert(matchKey(key.DWGNO, key.SHEETNO), key);
+            m_byFile.insert(fileName(document->FILEDESC), key);
+        }
+    }
+    /// All at once: a list may have thousands of lines, and the server be far away.
+    void readPlaces(const QStringList& lines) {
+        QStringList places;
+        for (const QString& line : lines)
+            if (line.contains('\\')) places.append(RemoveExtension(firstOf(line)));
+        if (places.isEmpty()) return;
+        for (const QString source : {"MAIN", "ARCH"})
+            rowsOf(BorrowedTable("NEWMAIN", source), "[FILEDESC],[DWGNO],[SHEETNO]", "FILEDESC", places,
+                   [&](const database::Reader& row) {
+                       DocKey& there = m_byPlace[matchKey(row.text(0))];
+                       if (there.DWGNO.isEmpty())
+                           there = {row.text(1).trimmed(), row.text(2).trimmed(), source};
+                   });
+    }
     static QString nextOf(files::ValueReader& values) {
         return values.atEnd() ? QString() : values.next().trimmed();
     }
@@ -69,7 +76,8 @@ private:
         return m_byFile.value(fileName(base), {external, "", external});
     }
 
-    QHash<QString, DocKey> m_byNumber, m_byFile, m_byPlace;
+    QHash<QString, DocKey> m_byNumber, m_byFile;  ///< what the drawing referred to before
+    QHash<QString, DocKey> m_byPlace;             ///< whose files lie where the lines say
 };
 
 /// Parts of building models have files with the same ending, of any size, and are documents themselves.
