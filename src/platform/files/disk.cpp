@@ -44,12 +44,16 @@ std::filesystem::path machine(const QString& path) {
     disk::fail(path);
 }
 
-std::filesystem::file_type typeOf(const QString& path) {
+enum class Closed { Fails, IsEmpty };
+
+std::filesystem::file_type typeOf(const QString& path, Closed closed = Closed::Fails) {
     std::error_code error;
     const auto type = std::filesystem::status(machine(path), error).type();
     if (type != std::filesystem::file_type::none) return type;
     // Nothing can lie there, whatever a row says.
     if (error == std::errc::filename_too_long || error == std::errc::too_many_symbolic_link_levels)
+        return std::filesystem::file_type::not_found;
+    if (closed == Closed::IsEmpty && error == std::errc::permission_denied)
         return std::filesystem::file_type::not_found;
     fail(error, path);
 }
@@ -221,6 +225,10 @@ bool disk::isFile(const QString& path) {
 
 bool disk::isFolder(const QString& path) {
     return typeOf(path) == std::filesystem::file_type::directory;
+}
+
+bool disk::showsFile(const QString& path) {
+    return typeOf(path, Closed::IsEmpty) == std::filesystem::file_type::regular;
 }
 
 void disk::shareWithFolder(const QString& path) {

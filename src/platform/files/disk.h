@@ -38,6 +38,8 @@ void remove(const QString& path);
 /// What lies at a path. A Failure when that can't be found out: the share may have gone, or a right.
 [[nodiscard]] bool isFile(const QString& path);
 [[nodiscard]] bool isFolder(const QString& path);
+/// Whether this person can see a file there. He sees none in a folder that is closed to him.
+[[nodiscard]] bool showsFile(const QString& path);
 
 /// Lets whoever may write to the folder above write to a new folder or file, too, whatever this account's
 /// usual rights are. In one like /tmp, each has his own.

@@ -82,7 +82,13 @@ void replace(const QString& path, const QByteArray& content, Incoming::For whom)
 }  // namespace
 
 bool files::exists(const QString& path) {
-    return QFileInfo(native(path)).isFile();
+    const QString place = native(path);
+    try {
+        return disk::showsFile(place);
+    } catch (const Failure&) {
+        if (QFileInfo(place).isFile()) return true;  // a share is often back at the next look
+        throw;
+    }
 }
 
 bool files::folderExists(const QString& path) {

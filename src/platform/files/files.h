@@ -22,7 +22,7 @@ namespace files {
 /// as Shares/SERVER/SHARE. Only C is made by itself: a drive that is not there must not look empty.
 [[nodiscard]] QString driveFolder(QChar letter);
 
-[[nodiscard]] bool exists(const QString& path);  ///< a file
+[[nodiscard]] bool exists(const QString& path);  ///< a file; a Failure when its share is out of reach
 [[nodiscard]] bool folderExists(const QString& path);
 /// Length in bytes; a Failure when there is none (fileNotFound) or it can't be reached (permissionDenied).
 [[nodiscard]] qint64 size(const QString& path);

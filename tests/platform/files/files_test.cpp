@@ -164,13 +164,28 @@ TEST_F(Files, TellWhyTheyCannotBeReached) {
 
     // As on a drive that isn't there, no folder above can be seen.
     const QString before = QDir::currentPath();
+    files::write("C:\\A.TXT", "1");
     files::createFolder("C:\\CLOSED");
+    files::write("C:\\CLOSED\\A.TXT", "1");
     QDir::setCurrent(files::native("C:\\CLOSED"));
     withReadOnlyFolder("C:\\CLOSED", [] {
         QFile::setPermissions(files::native("C:\\CLOSED"), {});
         EXPECT_EQ(failureOf([] { files::createFolder("PROJECTS\\QUAY"); }), failures::permissionDenied);
+        EXPECT_FALSE(files::exists("C:\\CLOSED\\A.TXT"));
     });
     QDir::setCurrent(before);
+
+    // A share that has gone says nothing about its files. Most are back at once.
+    for (const auto trouble : {failing::Trouble::Once, failing::Trouble::DiskGone}) {
+        bool isThere = false;
+        failing::begin(QFile::encodeName(files::native("C:\\")),
+                       {.calls = failing::Calls::Looking, .call = 1, .trouble = trouble});
+        const int failure = failureOf([&] { isThere = files::exists("C:\\A.TXT"); });
+        failing::end();
+        EXPECT_FALSE(failing::struck().isEmpty());
+        EXPECT_EQ(isThere, trouble == failing::Trouble::Once);
+        EXPECT_EQ(failure == -1, isThere);
+    }
 }
 
 #ifndef Q_OS_WIN

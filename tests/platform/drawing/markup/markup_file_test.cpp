@@ -7,6 +7,7 @@
 
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
+#include "support/failing_calls.h"
 #include "support/failure_of.h"
 #include "support/test_drives.h"
 
@@ -115,6 +116,21 @@ TEST_F(MarkupFileTest, LosesNothingWhenTwoWorkstationsDraw) {
     EXPECT_FALSE(here.undo()) << "it would take back what was changed there";
     EXPECT_EQ(files::read(path), written({changed, markup("2")}));
     EXPECT_FALSE(here.canUndo());
+}
+
+TEST_F(MarkupFileTest, LosesNothingWhenTheShareFailsAtAnyLook) {
+    MarkupFile file(document, "XCM");
+    ASSERT_TRUE(file.make({.after = markup("first")}));
+    for (const auto trouble : {failing::Trouble::Once, failing::Trouble::DiskGone})
+        for (int call = 1; call == 1 || !failing::struck().isEmpty(); ++call) {
+            failing::begin(QFile::encodeName(files::native("C:\\")),
+                           {.calls = failing::Calls::Looking, .call = call, .trouble = trouble});
+            std::ignore = failureOf([&] { std::ignore = file.make({.after = markup("next")}); });
+            failing::end();
+            MarkupFile now(document, "XCM");
+            now.read();
+            EXPECT_TRUE(ids(now).startsWith("first")) << failing::struck().constData();
+        }
 }
 
 TEST_F(MarkupFileTest, LeavesFilesAloneThatItCannotRead) {
