@@ -141,10 +141,16 @@ TEST_F(Tray, GoesOnToTheRevisionThatHasReplacedADocument) {
 }
 
 TEST_F(Tray, LosesOnlyWhatARegisterDoesNotHave) {
-    put({deck, {"GONE-1", "01", "MAIN"}, oldDeck, {"GONE-2", "01", "ARCH"}, notes});
+    const DocKey gone{"GONE-1", "01", "MAIN"}, archived{"GONE-2", "01", "ARCH"};
+    put({gone});
+    EXPECT_TRUE(load().isEmpty());
+    EXPECT_TRUE(GetDeskDocs(DeskDocs::All).isEmpty());
+
+    put({deck, gone, oldDeck, archived, notes});
     data.databases.connection("ARCH").execute("DROP TABLE [NEWMAIN]");
     EXPECT_EQ(keys(load()), (QList<DocKey>{deck, notes}));
-    EXPECT_EQ(GetDeskDocs(DeskDocs::All), (QList<DocKey>{oldDeck, deck, notes, {"GONE-2", "01", "ARCH"}}));
+    EXPECT_EQ(GetDeskDocs(DeskDocs::All), (QList<DocKey>{oldDeck, deck, notes, gone, archived}))
+        << "another revision may have replaced it";
     ASSERT_EQ(person.messages.size(), 1);
     EXPECT_EQ(person.messages[0].title, "Database Read Error");
 
