@@ -3,6 +3,7 @@
 #include <QSet>
 #include <algorithm>
 
+#include "desktop/desk_documents.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
@@ -177,6 +178,7 @@ void subCopyFilesToFolder(OutboundTransmittal& transmittal, StatusLine& status) 
     const QList<TransEntry> entries = transmittal.entries();
     QSet<QString> names;
     QStringList kept;
+    QList<DocKey> gone;
     QList<ask::Message> told;  // a share may be away, and all its files with it
     int copied = 0, reached = 0;
     for (const TransEntry& entry : entries) {
@@ -184,7 +186,10 @@ void subCopyFilesToFolder(OutboundTransmittal& transmittal, StatusLine& status) 
         status.progress(percent, QString("%1%").arg(percent));
         if (status.stopWanted()) break;
         const auto document = documentOf(entry);
-        if (!document) continue;
+        if (!document) {
+            gone.append(entry.document);
+            continue;
+        }
         const QString target = folder + freeFileName(*document, names);
         status.show("Copying to " + target);
         bool isCopied = false;
@@ -202,5 +207,6 @@ void subCopyFilesToFolder(OutboundTransmittal& transmittal, StatusLine& status) 
     if (!kept.isEmpty())
         ask::message("The folder held other files of these names. They are now at\r\n" + kept.join("\r\n"),
                      ask::Icon::Information);
+    tellOfGone("These documents have not been copied", gone);
     offerToGoOn(summary, folder);
 }

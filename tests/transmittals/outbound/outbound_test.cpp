@@ -373,6 +373,12 @@ TEST_F(Outbound, CopiesOutOnlyWhatMayGoAndMarksWhatArrived) {
     subCopyFilesToFolder(later, *this);
     EXPECT_TRUE(person.messages.value(person.messages.size() - 2).text.startsWith("0 Files Copied of 3"));
 
+    DocRecord deleted = read(plan);
+    ASSERT_TRUE(fnSaveDoc(deleted, SaveMode::Delete));
+    subCopyFilesToFolder(later, *this);
+    EXPECT_EQ(person.messages.value(person.messages.size() - 3).text,
+              "These documents have not been copied:\r\n\r\nBR-100-B Sht. 01 Couldn't be located");
+
     // A colleague may have written it there, where nobody looks.
     later.setTo("CLIENT;" + QString(200, ' ') + "[PARLEY_FOLDER=C:\\Elsewhere];READER");
     subCopyFilesToFolder(later, *this);
