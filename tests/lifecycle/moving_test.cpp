@@ -405,6 +405,13 @@ TEST_F(Moving, WorkDoneOffLineComesBackWithoutThePlotFromBeforeAndNeverEmpty) {
     const QString kept = outcome.remark.section(" is at ", 1);
     EXPECT_EQ(files::read(kept), "what a colleague did meanwhile") << outcome.remark.toStdString();
     EXPECT_TRUE(plotOf(online.DWGFILE).isEarlier);
+
+    ASSERT_TRUE(relocate(stored("BR-300-A"), {Relocation::TakeOffline, medium, "Disc 7"}).done);
+    const QString there = stored("BR-300-A").LOCATION + ".TXT";
+    files::write(there, "earlier work");
+    saveTomorrow(online.DWGFILE, "what a colleague did later");
+    EXPECT_TRUE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).remark.contains("stays at " + there));
+    EXPECT_EQ(files::read(online.DWGFILE), "what a colleague did later");
 }
 
 TEST_F(Moving, WhatIsIssuedOrBeingSignedComesBackOnlineAsItWas) {

@@ -99,18 +99,22 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
     // being signed, is what lies here: nobody knows what has been done to the copies. Markups on it go on.
     // A medium that was pulled out too early may have an empty file.
     const bool isFixed = hasFixedStatus(document);
-    const QStringList markups = isFixed ? LoadRedlineExts() : QStringList();
+    const QStringList markups = LoadRedlineExts();
     QList<ArrivingFile> arriving;
     QStringList told;
     for (const QString& file : files::set(source)) {
         const QString extension = fnGetFileExt(file), place = target + extension;
-        const bool isThere = files::exists(place), isOwn = values::same(extension, fnSafeTrim(document.EXT));
-        if (isThere && isFixed && !markups.contains(extension.mid(1), Qt::CaseInsensitive)) {
+        const bool isThere = files::exists(place), isOwn = values::same(extension, fnSafeTrim(document.EXT)),
+                   isMarkup = markups.contains(extension.mid(1), Qt::CaseInsensitive);
+        if (isThere && isFixed && !isMarkup) {
             if (isOwn && isNewerCopy(file, place) && !isCopyOf(file, place))
                 told += sheetName(document) + " is " + fnSafeTrim(document.ISSUE) +
                         ", so its newer file stays at " + file;
         } else if (isThere && (isNewerCopy(place, file) || isCopyOf(file, place))) {
-            continue;  // the one here is the later one, or the same
+            // People may have gone on with both, and nobody would look for the other one there.
+            if ((isOwn || isMarkup) && !isCopyOf(file, place))
+                told += sheetName(document) + " has a later " + GetFileNameOfPath(place) +
+                        " here, so the earlier one stays at " + file;
         } else if (isThere && isOwn && files::size(file) == 0) {
             return leftOut(sheetName(document) + " is empty there, and stays here as it is: " + file);
         } else {
