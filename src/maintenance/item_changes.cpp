@@ -34,6 +34,15 @@ QDate typedSetDay(const QString& text, const QString& label) {
     return day;
 }
 
+/// A year of two digits may count as one of the last century: "15.6.30" as 1930.
+QDate typedNextDay(const QString& text) {
+    const QDate day = typedSetDay(text, "Next Inspection");
+    if (day.year() < 1950)
+        throw Failure("Next Inspection: " + dayText(day) +
+                      " is long past. Please enter all digits of the year");
+    return day;
+}
+
 double typedWeeks(const QString& text) {
     // "6 months" would count as six weeks, and "1/2" as one.
     static const QRegularExpression number(QStringLiteral(R"(\A(([0-9]+\.?[0-9]*|\.[0-9]+)\s*(w\w*)?)?\z)"),
@@ -155,7 +164,7 @@ bool SaveMaintSchedule(EquipmentRecord& read, const ScheduleEntry& entry) {
         if (code.isEmpty()) throw Failure("Code: please choose the kind of inspection");
         // The last date may be that of another kind, which had this place before.
         const bool sameKind = values::same(code, schedule.CODE);
-        schedule = {code, typedWeeks(entry.frequency), typedSetDay(entry.next, "Next Inspection"),
+        schedule = {code, typedWeeks(entry.frequency), typedNextDay(entry.next),
                     sameKind ? schedule.LAST : lastInspected(read.ITEM, code)};
     });
 }

@@ -219,6 +219,7 @@ TEST_P(Equipment, RefusesWhatItCannotStoreAndChangesNothing) {
         refused(SaveMaintSchedule(read, {1, "PM", weeks, "01-04-2026"}), "frequency");
     refused(SaveMaintSchedule(read, {1, "PM", "1", "04-13-2026"}), "dd-mm-yyyy");
     refused(SaveMaintSchedule(read, {1, "PM", "1", "01-01-1900"}), "Next Inspection");
+    refused(SaveMaintSchedule(read, {1, "PM", "1", "15.06.30"}), "all digits of the year");
     refused(SaveMaintSchedule(read, {1, " ", "1", "01-04-2026"}), "kind of inspection");
     refused(save("1", "soon"), "Received");
     refused(save("1", "01-02-2024", ""), "You must have a valid BLMA code");
