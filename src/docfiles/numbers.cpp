@@ -43,13 +43,14 @@ Counter counter(const QString& kind) {
     throw Failure("There is no counter for \"" + kind + "\"");
 }
 
-/// "2" as "02"; what is no number stays as it is.
+/// "2" as "02"; what is no number stays as it is. "1.1" and "1.2" are two sheets, and get two names.
 QString twoDigits(const QString& sheet) {
     if (sheet.contains(QChar(0))) return "01";
     const QString text = fnSafeTrim(sheet);
     bool isNumber = false;
     const double number = text.toDouble(&isNumber);
-    return isNumber && std::isfinite(number) ? values::format(number, u"00") : text;
+    if (!isNumber || !std::isfinite(number)) return text;
+    return number == std::trunc(number) ? values::format(number, u"00") : QString(text).replace('.', '-');
 }
 
 QString fileName(const QString& stem, const QString& sheet, const QString& legend) {

@@ -49,15 +49,16 @@ bool endsInRevision(const QString& number, const QString& revision) {
 /// By number, sheet and revision, as the names have them that we send drawings by. Whoever looks through one
 /// adds to that, "X_01_B (marked)" or "X_01_B_JS".
 ParsedFileName namedByUs(const QString& written) {
-    static const QRegularExpression sent(R"(^(.+)_(\d{2,}|\d?[A-Z])_([A-Z]{1,2}|[A-Z]?\d{1,2})$)"),
+    static const QRegularExpression sent(R"(^(.+)_(\d{2,}|\d?[A-Z]|\d+-\d+)_([A-Z]{1,2}|[A-Z]?\d{1,2})$)"),
         lengthened(R"(^(.+)_(\d{2,})_([A-Z]|[A-Z]?\d{1,2})[-_\s(].*$)");
     const QString name = written.toUpper();
     for (const QRegularExpression& form : {sent, lengthened}) {
         const auto parts = form.match(name);
         if (!parts.hasMatch()) continue;
         // Capitals of "ß" and "ı" are other letters. What came from outside has those.
-        const QString number = parts.captured(1), sheet = parts.captured(2), legend = parts.captured(3),
-                      asWritten = written.chopped(name.size() - number.size());
+        // Sheet 1.2 is sent as "1-2".
+        const QString number = parts.captured(1), sheet = parts.captured(2).replace('-', '.'),
+                      legend = parts.captured(3), asWritten = written.chopped(name.size() - number.size());
         auto ours = drawingOfFiles(asWritten, sheet);
         if (!ours && !values::same(asWritten, number)) ours = drawingOfFiles(number, sheet);
         if (ours) return {numberAt(ours->number, ours->legend, legend), sheet, legend};

@@ -34,6 +34,7 @@ TEST(Numbers, NameFilesAfterTheirDocuments) {
                  {"", "ABC-100-B", "", "B", "ABC-100__B"},
                  {"", "DWG-0001", "1", "A", "DWG-0001_01_A"},
                  {"", "A-12", "12", "", "A-12_12_"},
+                 {"", "A-12-B", "1.1", "B", "A-12_1-1_B"},  // and not as sheet 1, or 1.2
                  {"A:*", "", "..\\", "\"/", "A--_..-_--"}};
     for (const auto& [shortNumber, number, sheet, revision, name] : cases)
         EXPECT_EQ(MakeRealFileName(shortNumber, number, sheet, revision), name);

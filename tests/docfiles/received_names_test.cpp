@@ -30,6 +30,7 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
     BorrowedTable("NEWMAIN")->execute(
         "INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO],[REVDESCRIPTION],[DRGNO]) VALUES "
         "('AB_100_1-B','01','B','AB_100_1_01_B'), ('AB-8-1','C','1','AB-8_C_1'), "
+        "('AB-5-B','1.2','B','AB-5_1-2_B'), "
         "('AB-6 PLAN-A','01','A','AB-6 PLAN_01_A'), ('Straße ı-A','01','A','Straße ı_01_A')");
     const BorrowedTable archive("NEWMAIN", "ARCH");
     archive->execute("INSERT INTO " + archive.quoted() +
@@ -43,6 +44,7 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"NO-100_01_B (marked)", "NO-100_01_B (MARKED)-A 01"},
         {"AB_100_1_01_B", "AB_100_1-B 01"},
         {"AB-8_C_2", "AB-8-2 C"},
+        {"AB-5_1-2_C", "AB-5-C 1.2"},
         {"A1-2_10_A", "A1.2-A 10"},
         {"AB-9_C_2", "AB-9_C_2-A 01"},
         {"AB-6 Rev B Plan", "AB-6 PLAN-B 01"},
