@@ -1,8 +1,8 @@
 #include "docfiles/app_table.h"
 
 #include <QHash>
-#include <QSet>
 
+#include "docfiles/state.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -91,15 +91,14 @@ bool mayRunUtility(const AppRecord& application, const QString& extension) {
     const auto listed =
         desktopDb().value("SELECT 1 FROM [AppsTable] WHERE [EXT] = ? AND ([APPNAME] = ? OR [AppViewer] = ?)",
                           {extension, application.AppName, application.AppName});
-    static QSet<std::pair<QString, QString>> agreed;  // until the program ends
     const std::pair kind(application.AppName.toUpper(), extension.toUpper());
-    if (listed.isValid() || agreed.contains(kind)) return true;
+    if (listed.isValid() || glb_TrustedApplications.contains(kind)) return true;
     if (!ask::confirmed("On this computer, " + application.AppName + " is not set up for " + extension +
                             " files. It might run what is in one.\r\n\r\nDo you trust this document, and "
                             "want to open it ?",
                         ask::Icon::Exclamation, ask::productName, 2))
         return false;
-    agreed.insert(kind);
+    glb_TrustedApplications.insert(kind);
     return true;
 }
 

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <QSet>
+#include <utility>
+
 #include "register/doc_record.h"
 
 /// The document of the edit session that was interrupted, or that another program started this one for; empty
@@ -8,3 +11,7 @@ extern DocRecord glb_RecoverDoc;
 
 /// Documents that a person has open for editing, each in a program that this one waits for.
 extern qint16 glb_intEditSessions;
+
+/// Names of applications, in capitals, with the types of files that the person trusts them with although this
+/// workstation hasn't set them up for these.
+extern QSet<std::pair<QString, QString>> glb_TrustedApplications;

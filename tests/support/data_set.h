@@ -4,6 +4,7 @@
 #include <QDirIterator>
 
 #include "config/state.h"
+#include "docfiles/state.h"
 #include "foundation/connections.h"
 #include "foundation/db_access.h"
 #include "newdataset/data_set.h"
@@ -41,6 +42,7 @@ public:
         glb_ServerSettings = {};
         glb_UserDeskSettings = {};
         glb_FieldDefs.clear();
+        glb_TrustedApplications.clear();
         OpenDatabases();
     }
 

@@ -170,12 +170,17 @@ Outcome beginToEdit(Step& step) {
     auto document = step.pick(Operation::Edit);
     if (!document) return Outcome::NotOffered;
     step.say("opens " + named(*document));
-    step.goesInParts = !files::set(workingBase()).isEmpty();  // what lies there is dealt with first
+    step.goesInParts = left || !files::set(workingBase()).isEmpty();  // what lies there is dealt with first
     if (left) {
         step.say("while " + left->document.DWGNO + " is open there");
         if (const DocRecord* open = step.before.find(left->document)) step.isAbout(*open);
     }
     if (!vacateWorkingSet()) return Outcome::Refused;
+    if (left) {
+        step.objection.clear();  // that edit has ended now, whatever stands against this one
+        document = findDocument(document->DWGNO, document->SHEETNO, document->DBSOURCE);
+        if (!document) return Outcome::Refused;
+    }
     const OpenMode mode = DecideOpenMode(*document);
     if (mode == OpenMode::Cancelled || GetAppNameForExt(document->EXT).isEmpty()) return Outcome::Refused;
     const bool edits = mode == OpenMode::Edit;

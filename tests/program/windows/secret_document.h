@@ -21,7 +21,8 @@ inline void hideBeside(const DocKey& key, TestDataSet& data) {
         return document.DBSOURCE == u"MAIN" ? QString("CRVDB") : document.DBSOURCE + "DB";
     };
     DocRecord secret = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE).value();
-    secret.DWGNO = secretWord + key.DWGNO.mid(2);
+    const QString end = key.DWGNO.mid(2).right(20);  // some numbers have no room for more
+    secret.DWGNO = secretWord + end;
     for (QString* text : {&secret.TITLE, &secret.NOTES, &secret.CUSTOMER, &secret.VMUSER1, &secret.DRGTYPE})
         *text = secretWord;
     secret.TMPOS.clear();
@@ -33,7 +34,7 @@ inline void hideBeside(const DocKey& key, TestDataSet& data) {
     const DocKey hidden = GetDocKey(secret);
     addRows(hidden, {{.partNo = "BOLT", .label = "1", .quantity = 2}});
 
-    const QString id = "T" + key.DWGNO.mid(3), source = key.DBSOURCE;
+    const QString id = "T" + end.mid(1), source = key.DBSOURCE;
     for (const auto& [from, to] : {std::pair(key, hidden), std::pair(hidden, key)}) {
         insert(registerOf(key), "[REFERENCE]", {from.DWGNO, "01", source, to.DWGNO, "01", source});
         insert(registerOf(key), "[FOLDERTBL]",
