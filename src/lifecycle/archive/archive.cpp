@@ -48,8 +48,14 @@ int moveRelations(const DocKey& key) {
     return has[TreeGroup] ? ArchiveTreeGroup(number, sheet) : 0;
 }
 
+/// What a person should know once a document has been archived.
+struct Remains {
+    int groups = 0;  ///< of the tree, in which the archived document was already
+    bool partsList = false;
+};
+
 /// Gives the archived record.
-DocRecord moveRows(const DocRecord& document, const Archiving& how, const QString& base, int& groupsPresent) {
+DocRecord moveRows(const DocRecord& document, const Archiving& how, const QString& base, Remains& remains) {
     const auto revisions = lockRevisions(document);
     JointTransaction whole(
         {.before = {"ARCH", "SCAN"}, .after = how.relations ? partsDatabase() : QStringList()});
@@ -62,10 +68,10 @@ DocRecord moveRows(const DocRecord& document, const Archiving& how, const QStrin
     if (how.together) how.together();
     const QString change = objectionOfItsChange(current);  // somebody may have made one just now
     require(change.isEmpty(), change);
-    if (how.relations) groupsPresent = moveRelations(GetDocKey(current));
+    if (how.relations) remains.groups = moveRelations(GetDocKey(current));
     linksFollowToArchive(GetDocKey(current).DWGNO, GetDocKey(current).SHEETNO);
     require(fnSaveDoc(current, SaveMode::Delete));
-    whole.commit();
+    remains.partsList = !whole.commit();
     return archived;
 }
 
@@ -80,20 +86,25 @@ DocKey successorOf(const DocRecord& document, const Archiving& how) {
 
 bool archiveDocument(DocRecord& document, const Archiving& how) {
     bool done = false;
-    int groupsPresent = 0;
+    Remains remains;
     takeBackUnfinishedMoves();
     const auto work = [&] {
         require(isInRegister(document, u"MAIN"), sheetName(document) + " is not in the main register");
         require(!isInUse(document), inUseText(document));
         const QString name = how.fileName.isEmpty() ? storedFileName(document) : how.fileName;
         done = ArchiveDocumentRec(document, name, [&](DocRecord& archived) {
-            const auto move = [&] { archived = moveRows(document, how, archived.FILEDESC, groupsPresent); };
+            const auto move = [&] { archived = moveRows(document, how, archived.FILEDESC, remains); };
             return movedOrTakenBack(GetDocKey(document), successorOf(document, how),
                                     [&] { return attempt(heading, move, ask::Icon::Exclamation); });
         });
     };
     attempt(heading, work, ask::Icon::Exclamation);
-    if (const DocKey key = GetDocKey(document); done && groupsPresent > 0)
+    if (done && remains.partsList)
+        ask::message("The parts list of " + sheetName(document) +
+                         " could not be moved to the archive with it. Please look whether the revision that "
+                         "replaces it has one.",
+                     ask::Icon::Exclamation);
+    if (const DocKey key = GetDocKey(document); done && remains.groups > 0)
         ask::message("Drawing" + key.DWGNO + " sht. " + key.SHEETNO + " already in node",
                      ask::Icon::Exclamation);
     return done;
