@@ -120,8 +120,9 @@ void Office::setUp(Chance& chance, quint64 seed) {
     files::write(glb_strCentralPath + "\\BORDERS\\TRANSMITTAL.HTML", "For [D^:MAINFAO]<TR>[D^:DWGNO]</TR>");
     files::write(glb_strCentralPath + "\\BORDERS\\BLANK.DWG", "Title block\n");
     files::write(glb_strCentralPath + "\\BORDERS\\BLANK.DFT", "Draft\n");
-    m_data.databases.insert("CRVDB", "DSIZETBL", {"Dsize", "Filename"}, {blankSheet, "BLANK.DWG"});
-    m_data.databases.insert("CRVDB", "DSIZETBL", {"Dsize", "Filename"}, {"Draft", "BLANK.DFT"});
+    for (const auto& [size, file] :
+         {std::pair(blankSheet, "BLANK.DWG"), std::pair(QString("Draft"), "BLANK.DFT")})
+        office::execute("INSERT INTO [DSIZETBL] ([Dsize],[Filename]) VALUES (?,?)", {size, file});
     glb_blnPlinth = true;
     for (const char* item : {"Pump", "Fan", "Tank"}) addMaintItem({.ITEM = item});
     for (const char* part : {"P-0", "P-1", "P-2", "P-3"}) WritePartRec({.PartNo = part, .DESC = "Bolt"});
