@@ -288,6 +288,7 @@ QList<Trustee> MadeAway::trusteesThere(const DocRecord& made) const {
 }
 
 QList<DocRecord> MadeAway::registeredSince(const QDateTime& begun) {
+    const QList<DocKey> logged = m_portable.registeredSince(begun);
     QList<DocRecord> made;
     for (const char* source : {"MAIN", "SCAN"}) {
         if (!m_portable.fnRW_ConnectPortable(source)) continue;
@@ -297,6 +298,10 @@ QList<DocRecord> MadeAway::registeredSince(const QDateTime& begun) {
                                 " WHERE [DATE] >= ? AND [ONLINE] <> 'REMOTE' ORDER BY [DWGNO],[SHEETNO]",
                             {begun});
         while (row.next()) made.append(documentOf(row, source));
+        for (const DocKey& key : logged)
+            if (const auto one = m_portable.read({key.DWGNO, key.SHEETNO, source});
+                one && fnSafeTrim(one->ONLINE) != u"REMOTE" && !made.contains(*one))
+                made.append(*one);
     }
     return made;
 }

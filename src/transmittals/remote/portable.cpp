@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 
 #include "foundation/paths.h"
+#include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/status_line.h"
 #include "foundation/text.h"
@@ -88,6 +89,20 @@ QList<DocRecord> Portable::documentsOf(const QString& session) {
             if (const auto document = read(key)) documents.append(*document);
     }
     return documents;
+}
+
+QList<DocKey> Portable::registeredSince(const QDateTime& begun) const {
+    QList<DocKey> keys;
+    quietly([&] {
+        const auto log = OpenConnection(m_dataSet, *databaseOfAlias("LOGDB"));
+        if (!log) return;
+        auto row =
+            log->read("SELECT DISTINCT [DWGNO],[SHEETNO] FROM [" + OpenRWDBTable("LOGTBL", "LOGDB", *log) +
+                          "] WHERE [ETIME] >= ? AND [REASON] LIKE 'Document Registered%'",
+                      {begun});
+        while (row.next()) keys.append({row.text(0).trimmed(), row.text(1).trimmed(), {}});
+    });
+    return keys;
 }
 
 /// Whoever made the data set may have had other files of this computer in mind than its documents.

@@ -27,6 +27,9 @@ public:
     /// Of each register that opens: main, scan, archive.
     [[nodiscard]] QStringList sessions();
     [[nodiscard]] QList<DocRecord> documentsOf(const QString& session);
+    /// Which numbers it has registered since then, by its log: a received document keeps the day on which its
+    /// sender wrote it. Older data sets may have no log.
+    [[nodiscard]] QList<DocKey> registeredSince(const QDateTime& begun) const;
 
     [[nodiscard]] QString centralFolder() const { return m_dataSet.CENTRALPATH.trimmed(); }
     /// A path that its databases name, trimmed. One that climbs out of a folder, or leads among the host's

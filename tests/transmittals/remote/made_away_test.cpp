@@ -73,11 +73,17 @@ TEST_F(RemoteWorking, WhatWasMadeInNoFolderThatWentAlongIsNamed) {
         made.DATE = clocks::now().addDays(number == 12 ? -1 : 0);
         ASSERT_TRUE(fnRW_WriteToMain(made, SaveMode::New, there.connection("MAIN")));
     }
+    const QString log = "\\CRVLOG.MDB";
+    ASSERT_TRUE(
+        QFile::copy(files::native(data.set.dataPath + log), files::native(laptop.set.dataPath + log)));
+    there.connection("LOGDB").execute(
+        "INSERT INTO [LOGTBL] ([DWGNO],[SHEETNO],[ETIME],[REASON]) VALUES ('SITE-13-A','01',?,?)",
+        {clocks::now().addSecs(60), "Document Registered"});  // its sender had written it a day before
     ASSERT_EQ(back({deck}), "Y");
     EXPECT_TRUE(
         told().endsWith("left there: SITE-02-A Sht. 01, SITE-03-A Sht. 01, SITE-04-A Sht. 01, "
                         "SITE-05-A Sht. 01, SITE-06-A Sht. 01, SITE-07-A Sht. 01, SITE-08-A Sht. 01, "
-                        "SITE-09-A Sht. 01, SITE-10-A Sht. 01, SITE-11-A Sht. 01 and 1 more"))
+                        "SITE-09-A Sht. 01, SITE-10-A Sht. 01, SITE-11-A Sht. 01 and 2 more"))
         << told().toStdString();
 }
 
