@@ -94,8 +94,7 @@ bool mayRunUtility(const AppRecord& application, const QString& extension) {
     const std::pair kind(application.AppName.toUpper(), extension.toUpper());
     if (listed.isValid() || glb_TrustedApplications.contains(kind)) return true;
     if (!ask::confirmed("On this computer, " + application.AppName + " is not set up for " + extension +
-                            " files. It might run what is in one.\r\n\r\nDo you trust this document, and "
-                            "want to open it ?",
+                            " files. It might run what is in one.\r\n\r\nDo you trust this document ?",
                         ask::Icon::Exclamation, ask::productName, 2))
         return false;
     glb_TrustedApplications.insert(kind);

@@ -87,6 +87,45 @@ QStringList takeBack(const QList<ArrivingFile>& arriving, const DocRecord& docum
     return told;
 }
 
+struct Returning {
+    QList<ArrivingFile> files;  ///< that take the place of those here
+    QStringList told;           ///< why others stay on the medium
+    QString whyNot;             ///< the document can't return at all
+};
+
+/// The files that stayed behind may have been worked on since, markups above all. What was issued, or is
+/// being signed, is what lies here: nobody knows what has been done to the copies. Markups on it go on.
+Returning whatReturns(const DocRecord& document) {
+    const QString target = fnSafeTrim(document.FILEDESC);
+    const bool isFixed = hasFixedStatus(document);
+    const QStringList markups = LoadRedlineExts();
+    Returning returning;
+    for (const QString& file : files::set(fnSafeTrim(document.LOCATION))) {
+        const QString extension = fnGetFileExt(file), place = target + extension;
+        if (!files::exists(place)) {
+            returning.files.append({file, extension});
+            continue;
+        }
+        const bool isOwn = values::same(extension, fnSafeTrim(document.EXT)),
+                   isMarkup = markups.contains(extension.mid(1), Qt::CaseInsensitive);
+        if (isFixed && !isMarkup) {
+            if (isOwn && isNewerCopy(file, place) && !isCopyOf(file, place))
+                returning.told += sheetName(document) + " is " + fnSafeTrim(document.ISSUE) +
+                                  ", so its newer file stays at " + file;
+        } else if (isNewerCopy(place, file) || isCopyOf(file, place)) {
+            // People may have gone on with both, and nobody would look for the other one there.
+            if ((isOwn || isMarkup) && !isCopyOf(file, place))
+                returning.told += sheetName(document) + " has a later " + GetFileNameOfPath(place) +
+                                  " here, so the earlier one stays at " + file;
+        } else if (isOwn && files::size(file) == 0) {  // the medium was pulled out too early
+            returning.whyNot = sheetName(document) + " is empty there, and stays here as it is: " + file;
+        } else {
+            returning.files.append({file, extension});
+        }
+    }
+    return returning;
+}
+
 BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
     if (!isOffline(document) && fnSafeTrim(document.ONLINE) != u"REMOVABLE") return {};
     const QString source = fnSafeTrim(document.LOCATION), target = fnSafeTrim(document.FILEDESC);
@@ -95,39 +134,15 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
     if (target.isEmpty()) return leftOut(sheetName(document) + " has no place for its files");
     if (isNamedByAnother(document, target) && !holdsOnlyCopies(target, source))
         return leftOut("The place of " + sheetName(document) + " is taken by the file of another document");
-    // The files that stayed behind may have been worked on since, markups above all. What was issued, or is
-    // being signed, is what lies here: nobody knows what has been done to the copies. Markups on it go on.
-    // A medium that was pulled out too early may have an empty file.
-    const bool isFixed = hasFixedStatus(document);
-    const QStringList markups = LoadRedlineExts();
-    QList<ArrivingFile> arriving;
-    QStringList told;
-    for (const QString& file : files::set(source)) {
-        const QString extension = fnGetFileExt(file), place = target + extension;
-        const bool isThere = files::exists(place), isOwn = values::same(extension, fnSafeTrim(document.EXT)),
-                   isMarkup = markups.contains(extension.mid(1), Qt::CaseInsensitive);
-        if (isThere && isFixed && !isMarkup) {
-            if (isOwn && isNewerCopy(file, place) && !isCopyOf(file, place))
-                told += sheetName(document) + " is " + fnSafeTrim(document.ISSUE) +
-                        ", so its newer file stays at " + file;
-        } else if (isThere && (isNewerCopy(place, file) || isCopyOf(file, place))) {
-            // People may have gone on with both, and nobody would look for the other one there.
-            if ((isOwn || isMarkup) && !isCopyOf(file, place))
-                told += sheetName(document) + " has a later " + GetFileNameOfPath(place) +
-                        " here, so the earlier one stays at " + file;
-        } else if (isThere && isOwn && files::size(file) == 0) {
-            return leftOut(sheetName(document) + " is empty there, and stays here as it is: " + file);
-        } else {
-            arriving.append({file, extension});
-        }
-    }
+    Returning returning = whatReturns(document);
+    if (!returning.whyNot.isEmpty()) return leftOut(returning.whyNot);
     try {
-        told += takeBack(arriving, document);
+        returning.told += takeBack(returning.files, document);
     } catch (const Failure& failure) {
         return leftOut(failure.description());
     }
     BatchOutcome outcome = markOnline(mark);
-    outcome.remark = told.join("\r\n");
+    outcome.remark = returning.told.join("\r\n");
     return outcome;
 }
 

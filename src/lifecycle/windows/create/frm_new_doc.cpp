@@ -52,11 +52,16 @@ QWidget* optionPanel(const QString& name, QCheckBox* first, QCheckBox* second) {
     return panel;
 }
 
+bool isFileOfOurs(const QString& path) {
+    const QString base = RemoveExtension(path);
+    return !FindDocByFileDesc(base, false).DWGNO.isEmpty() || !FindDocByFileDesc(base, true).DWGNO.isEmpty();
+}
+
 /// What somebody should know of a received file before he registers it: which of ours it is like, and what
 /// comes with it, though he hasn't chosen that. Whoever copies a document of ours knows which one it is.
 QString notesOn(const DocRecord& received, const RegisterOptions& options) {
     const bool isBase = received.DSIZE == externalBase;
-    if (!isBase && received.DSIZE != importedBase) return {};
+    if ((!isBase && received.DSIZE != importedBase) || isFileOfOurs(received.SEEDFILE)) return {};
     const bool isOfOurs = options.predecessor || !options.original.document.DWGNO.isEmpty();
     const QString likeness = isBase || isOfOurs ? QString() : likenessToOurs(received);
     const QStringList with = companionsOf(received.SEEDFILE);
@@ -64,10 +69,7 @@ QString notesOn(const DocRecord& received, const RegisterOptions& options) {
     if (!likeness.isEmpty()) notes += likeness + ". If so, abort and use Collect New Revision.";
     if (!with.isEmpty()) notes += "Comes with " + with.join(", ");
     if (notes.isEmpty()) notes += noteOnArchive(received.SEEDFILE);
-    const auto isOurs = [&](bool archived) {
-        return !FindDocByFileDesc(RemoveExtension(received.SEEDFILE), archived).DWGNO.isEmpty();
-    };
-    return isOurs(false) || isOurs(true) ? QString() : notes.join(' ');
+    return notes.join(' ');
 }
 
 bool isField(const QString& key, QStringView member) {
