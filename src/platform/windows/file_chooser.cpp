@@ -151,14 +151,21 @@ void FileChooser::chooseAsNamed(const QString& typed) {
     field->setText(typed);
 }
 
+/// The toolkit takes what is selected, which may be a folder on the way to what is typed, or only those of
+/// several names that exist.
+bool FileChooser::isSelectedAsTyped(const QString& typed, qsizetype selected) const {
+    if (QDir::fromNativeSeparators(typed).contains(QLatin1Char('/'))) return false;
+    return fileMode() != ExistingFiles || !filesNamed(directory(), typed).isEmpty() ||
+           selected == typed.count(QStringLiteral("\" \"")) + 1;
+}
+
 void FileChooser::accept() {
+    auto* name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
+    auto* list = findChild<QAbstractItemView*>(QStringLiteral("listView"));
     // A file that is chosen in the list may be called like a path.
-    if (auto* name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
-        name && isDrivePath(name->text()) && !QFileInfo::exists(directory().filePath(name->text())))
+    if (name && isDrivePath(name->text()) && !QFileInfo::exists(directory().filePath(name->text())))
         name->setText(files::native(name->text()));
-    else if (auto* list = findChild<QAbstractItemView*>(QStringLiteral("listView"));
-             name && list && QDir::fromNativeSeparators(name->text()).contains(QLatin1Char('/')))
-        // The toolkit may still have selected a folder on the way to what is typed, and would take that.
+    else if (name && list && !isSelectedAsTyped(name->text(), list->selectionModel()->selectedRows().size()))
         list->clearSelection();
     QFileDialog::accept();
 }

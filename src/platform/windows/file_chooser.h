@@ -33,6 +33,7 @@ private:
     };
     class QGridLayout* makeRoom(QWidget* panel);
     void chooseAsNamed(const QString& typed);
+    [[nodiscard]] bool isSelectedAsTyped(const QString& typed, qsizetype selected) const;
 
     QList<Guest> m_guests;
 };

@@ -239,4 +239,22 @@ TEST(FileChooser, TakesThePathThatIsTypedAndNoFolderOnItsWay) {
         });
         EXPECT_EQ(typed.run(), QStringList(chosen));
     }
+
+    // Of several names, one may not exist. Then nothing is taken yet.
+    files::write("C:\\Work\\Out\\Roof.DWG", "x");
+    for (const auto& [second, count] : {std::pair("Roof.DWG", 2), {"Rof.DWG", 0}}) {
+        FileChooser several({.kind = Kind::OpenSeveral, .folder = "C:\\Work\\Out"});
+        whenAsked([text = QString("\"Plan.DWG\" \"%1\"").arg(second), missing = count == 0](QWidget& box) {
+            if (missing)
+                whenAsked([](QWidget& warning) {
+                    EXPECT_TRUE(qobject_cast<QMessageBox*>(&warning));
+                    warning.close();
+                });
+            auto* name = box.findChild<QLineEdit*>("fileNameEdit");
+            QTest::keyClicks(name, text);
+            QTest::keyClick(name, Qt::Key_Return);
+            if (box.isVisible()) box.close();
+        });
+        EXPECT_EQ(several.run().size(), count) << second;
+    }
 }

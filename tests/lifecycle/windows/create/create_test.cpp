@@ -1,3 +1,4 @@
+#include <QAbstractItemView>
 #include <QCheckBox>
 #include <QClipboard>
 #include <QPlainTextEdit>
@@ -45,6 +46,8 @@ protected:
     void inChooser(const QString& path, std::function<void(QWidget&)> fill = {}) {
         in("vmCmdlg", [=](QWidget& window) {
             if (fill) fill(window);
+            // As for somebody who types there. A busy machine hasn't given the field the focus yet.
+            window.findChild<QAbstractItemView*>("listView")->clearSelection();
             window.findChild<QLineEdit*>("fileNameEdit")->setText(files::native(path));
             static_cast<QDialog&>(window).accept();
         });
