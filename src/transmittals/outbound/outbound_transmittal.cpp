@@ -14,6 +14,18 @@
 #include "startup/operations.h"
 #include "transmittals/send/plan.h"
 
+namespace {
+
+const QString package = QStringLiteral("VZP2");
+
+/// It may have been prepared on another day, or by somebody else.
+bool isPackaged(const QList<TransEntry>& entries) {
+    return std::ranges::any_of(
+        entries, [](const TransEntry& entry) { return values::same(entry.Compression, package); });
+}
+
+}  // namespace
+
 bool OutboundTransmittal::allEntriesActioned() const {
     return std::ranges::all_of(m_entries, &TransEntry::Commited);
 }
@@ -29,8 +41,6 @@ bool OutboundTransmittal::hasUnsavedChanges() const {
 }
 
 Outgoing OutboundTransmittal::outgoing(bool defaultProfile) const {
-    // It may have been prepared on another day, or by somebody else.
-    const auto isPackaged = [](const TransEntry& entry) { return values::same(entry.Compression, u"VZP2"); };
     Outgoing result{.id = id(),
                     .to = m_header.FAO,
                     .subject = m_header.Comments1,
@@ -41,7 +51,7 @@ Outgoing OutboundTransmittal::outgoing(bool defaultProfile) const {
                     .sentBefore = m_actioned,
                     .defaultProfile = defaultProfile,
                     .redlines = m_options.redlines && glb_blnSecViewMarkup,
-                    .vzp2 = m_options.vzp2 || std::ranges::any_of(m_entries, isPackaged),
+                    .vzp2 = m_options.vzp2 || isPackaged(m_entries),
                     .noTransmittalDocument = m_options.noTransmittalDocument,
                     .dontOverwrite = m_options.dontOverwrite};
     for (const TransEntry& entry : m_entries)
@@ -89,7 +99,7 @@ void OutboundTransmittal::subReplyToMail(const QString& sender, const QString& s
 void OutboundTransmittal::startDistribution(const DocRecord& document, const QStringList& recipients) {
     subCreateNewTransmittal();
     subAddDocToTransmittal(document);
-    setCompression("Auto");
+    setZip(false);
     addRecipients(recipients);
     subSetLockDoc(true);
 }
@@ -100,6 +110,9 @@ bool OutboundTransmittal::ShowTransid(const QString& id) {
     if (!header) return false;
     if (header->Transid != m_header.Transid) m_options.redlines = false;
     m_storedEntries = m_entries = LoadTransEntries(header->Transid);
+    // It goes as it was prepared, not as the one before it.
+    m_options.vzp2 = isPackaged(m_entries);
+    m_options.zip &= !m_options.vzp2;
     m_storedHeader = m_header = *header;
     m_actioned = header->Commited;
     return true;
@@ -183,6 +196,7 @@ void OutboundTransmittal::addDocuments(const QList<DocRecord>& documents) {
         entry.title = document.TITLE.trimmed();
         entry.Doctype = document.APP.trimmed();
         if (m_options.zip) entry.Compression = "INTERNAL";
+        if (m_options.vzp2) entry.Compression = package;
         added.append(entry);
     }
     if (added.isEmpty()) return;
@@ -276,7 +290,7 @@ void OutboundTransmittal::setVzp2(bool on) {
     m_options.vzp2 = on;
     m_options.zip = false;
     m_options.redlines = glb_blnSecViewMarkup;
-    setCompression(on ? "VZP2" : "");
+    setCompression(on ? package : QString());
 }
 
 void OutboundTransmittal::setRedlines(bool on) {

@@ -130,6 +130,10 @@ QList<DistributionRow> distributionRows(const Outgoing& transmittal, const QList
             row.sendFormat = sendFormat(entry, documents[at], recipient.preferences);
             row.compression =
                 wantsPackages && values::same(entry.Compression, u"AUTO") ? "VMPACKAGE" : compressions[at];
+            if (transmittal.vzp2) {  // all go in one package, as they are
+                row.sendFormat = "ORIGINAL";
+                row.compression = "VZP2";
+            }
             rows += row;
         }
     }

@@ -235,10 +235,22 @@ TEST_F(Outbound, AddingAndRemovingKeepsWhatIsNotSavedYet) {
         transmittal.setCopies(0, typed);
         EXPECT_EQ(transmittal.entries()[0].Copies, expected) << typed;
     }
-    transmittal.setVzp2(true);
+}
+
+TEST_F(Outbound, GoesAsItWasPreparedAndNotAsTheOneBefore) {
+    const QString loose = start("CLIENT", {plan});
     ASSERT_TRUE(transmittal.SaveTransMittal());
-    OutboundTransmittal tomorrow;
-    EXPECT_TRUE(tomorrow.ShowTransid(id) && tomorrow.outgoing(false).vzp2) << "it goes as it was prepared";
+    transmittal.setVzp2(true);
+    const QString packed = start("READER", {plan});
+    ASSERT_TRUE(transmittal.SaveTransMittal());
+    for (const QString& id : {loose, packed, loose}) {
+        ASSERT_TRUE(transmittal.ShowTransid(id));
+        EXPECT_EQ(transmittal.outgoing(false).vzp2, id == packed) << id.toStdString();
+    }
+
+    transmittal.setVzp2(true);
+    transmittal.startDistribution(read(notes), {"CLIENT"});
+    EXPECT_FALSE(transmittal.outgoing(false).vzp2);
 }
 
 TEST_F(Outbound, LocksOnceEveryEntryHasGoneOut) {

@@ -495,15 +495,20 @@ TEST_F(SendTest, EntryApplicationAndPreferencesDecideFormatAndCompression) {
         ->execute(
             "UPDATE [NAMESTBL] SET [Preferences] = '(.PDF=PLOT)(COMPRESSION=VMPACKAGE)' WHERE [Name] = "
             "'CLIENT'");
-    QStringList decided;
-    const Outgoing transmittal{.to = "READER;CLIENT",
-                               .entries = {{deck}, {deck, "PLOT", "original"}, {notes, "Auto", "x"}}};
-    for (const DistributionRow& row :
-         distributionRows(transmittal, recipientsOf(transmittal.to), documentsOf(transmittal)))
-        decided += row.sendFormat + '/' + row.compression;
-    EXPECT_EQ(decided.join(' '),
+    Outgoing transmittal{.to = "READER;CLIENT",
+                         .entries = {{deck}, {deck, "PLOT", "original"}, {notes, "Auto", "x"}}};
+    const auto decided = [&] {
+        QStringList rows;
+        for (const DistributionRow& row :
+             distributionRows(transmittal, recipientsOf(transmittal.to), documentsOf(transmittal)))
+            rows += row.sendFormat + '/' + row.compression;
+        return rows.join(' ');
+    };
+    EXPECT_EQ(decided(),
               "ORIGINAL/PACKER ORIGINAL/INTERNAL ORIGINAL/ORIGINAL PLOT/VMPACKAGE ORIGINAL/INTERNAL "
               "ORIGINAL/ORIGINAL");
+    transmittal.vzp2 = true;
+    EXPECT_EQ(decided(), QStringList(6, "ORIGINAL/VZP2").join(' ')) << "what goes is one package";
 }
 
 TEST(Recipients, AreReadAsOtherProgramsCopyThem) {

@@ -46,7 +46,8 @@ bool DistributionGrid::usesReference(int row) const {
 
 void DistributionGrid::offerChoices(int row, int column, bool& refuse) {
     // The ticks only show what is waiting and what has gone.
-    refuse = column == Action || column == Complete || (column == MailRef && !usesReference(row));
+    refuse = column == Action || column == Complete || (column == MailRef && !usesReference(row)) ||
+             (m_transmittal.vzp2 && (column == Compression || column == SendFormat));
     if (column == To) m_nameBefore = text(row, column);
     if (column == Compression) setComboList(LoadCompressUtilityList());
     if (column == EmailAddress) setComboList({text(row, column), "[ADDRESS BOOK]", "[MANUAL]"});
