@@ -41,6 +41,8 @@ public:
 
     /// From now on received files are numbered as documents of this application, and filed under it.
     void addToApplication(const DocRecord& application);
+    [[nodiscard]] const std::optional<DocRecord>& application() const { return m_application; }
+    void leaveApplication() { m_application.reset(); }
     /// Stages the files and checks them, until the person stops it. Side files (.V_I) are read with their
     /// documents, not staged.
     void receive(QStringList paths);

@@ -217,6 +217,12 @@ TEST_F(InboundPages, AddingToAnApplicationEndsWithTheCentre) {
     whenShown("FrmTrans", [&](QWidget&) {
         completeFirstRow();
         press("IMPORT");
+        const Delivery& next = centre().page<InboundPage>(CentrePage::Inbound).delivery();
+        person.answers = {ask::Answer::Yes, ask::Answer::No};
+        for (const bool isFurther : {true, false}) {
+            press("NEW");
+            EXPECT_EQ(next.application().has_value(), isFurther) << "it may come from somebody else";
+        }
         centre().unload();
     });
     subBulkAddToApp(application);

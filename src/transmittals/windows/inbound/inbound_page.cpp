@@ -13,6 +13,7 @@
 #include "platform/values/values.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/panes.h"
+#include "register/document_state.h"
 #include "transmittals/inbound/rows.h"
 #include "transmittals/inbound/unlisted_files.h"
 #include "transmittals/windows/frm_trans.h"
@@ -79,6 +80,11 @@ InboundPage::InboundPage(FrmTrans& centre)
     connectControls();
 
     addCommand("NEW", [this] {
+        if (const auto& application = m_delivery.application();
+            application && !ask::confirmed("Is the new delivery for application " + sheetName(*application) +
+                                               ", like the last one ?",
+                                           ask::Icon::Question, ask::productName, 2))
+            m_delivery.leaveApplication();
         if (!m_delivery.fnCreateInboundTransmittal()) return;
         m_details->setCurrentCell(m_details->rowOf("FROM"), PropertyGrid::Value);
         m_details->setFocus();
