@@ -60,34 +60,52 @@ std::unique_ptr<own_settings::Writing> fillingIn(const QString& parameterFile) {
     return parameterFile.contains(shared) ? nullptr : std::make_unique<own_settings::Writing>();
 }
 
+QString backupOf(qsizetype at) {
+    return outputPath(QString("TEMP%1").arg(at + 1), ".BAK");
+}
+
+/// Names the files that are filled in, in the order of their backups. It outlasts a program that is killed.
+QString filledPath() {
+    return localFile("FILLED.LST");
+}
+
+/// Left filled in, a file would have every later run work on the same document.
+void putParameterFilesBack() {
+    if (!files::exists(filledPath())) return;
+    const QStringList paths = files::readLines(filledPath());
+    bool all = true;
+    // A file that is listed twice gets its first backup last.
+    for (qsizetype at = paths.size() - 1; at >= 0; --at) try {
+            if (paths[at].isEmpty() || !files::exists(backupOf(at))) continue;
+            const auto own = fillingIn(paths[at]);
+            files::move(backupOf(at), paths[at]);
+        } catch (const Failure& failure) {
+            WriteErrorLog("RunUtility", failure, "Restoring " + paths[at] + " from " + backupOf(at));
+            all = false;
+        }
+    if (all) files::remove(filledPath());
+}
+
 /// Keeps the parameter files of one run, and puts them back however the run ends.
 class ParameterFiles {
 public:
-    ParameterFiles() = default;
+    ParameterFiles() { putParameterFilesBack(); }
     ParameterFiles(const ParameterFiles&) = delete;
     ParameterFiles& operator=(const ParameterFiles&) = delete;
-    ~ParameterFiles() {
-        for (const files::Step& back : m_backups) try {
-                const auto own = fillingIn(back.to);
-                files::move(back.from, back.to);
-            } catch (const Failure& failure) {
-                WriteErrorLog("RunUtility", failure, "Restoring " + back.to + " from " + back.from);
-            }
-    }
+    ~ParameterFiles() { quietly(putParameterFilesBack); }
 
     void fill(const QStringList& paths, const QString& input, const QString& outputName) {
-        for (qsizetype at = 0; at < paths.size(); ++at) {
-            const QString path = paths[at].trimmed();
-            if (path.isEmpty() || !files::exists(path)) continue;
-            const QString backup = outputPath(QString("TEMP%1").arg(at + 1), ".BAK");
-            files::copy(path, backup);
-            m_backups.prepend({backup, path});  // a file that is listed twice gets its first backup last
+        QStringList filled;
+        for (const QString& listed : paths) {
+            const QString path = listed.trimmed();
+            const bool isThere = !path.isEmpty() && files::exists(path);
+            filled.append(isThere ? path : QString());
+            if (!isThere) continue;
+            files::copy(path, backupOf(filled.size() - 1));
+            files::writeLines(filledPath(), filled);
             PatchExternalFile(path, input, outputName);
         }
     }
-
-private:
-    QList<files::Step> m_backups;
 };
 
 /// The working set, unless somebody's work lies there or an editor may still save there.

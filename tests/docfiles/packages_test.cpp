@@ -19,6 +19,7 @@
 #include "platform/zip/zip.h"
 #include "register/read.h"
 #include "support/data_set.h"
+#include "support/kills.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
 
@@ -192,6 +193,20 @@ TEST_F(Packages, UtilitiesGetEachPathAsOneArgumentAndTheirParameterFilesBack) {
     for (const char* number : {"$(touch x)", "@{[qx(touch x)]}"})
         EXPECT_THROW((void)RunUtility(drawing, number, "Script"), Failure) << "it may be a stranger's";
     EXPECT_TRUE(files::list(temp, "*.BAK").isEmpty());
+}
+
+TEST_F(Packages, AUtilityThatHangsUntilTheProgramIsEndedPlotsTheNextDocument) {
+    const QString parameters = "C:\\In\\plot.cfg", other = "C:\\In\\other.cfg";
+    files::write(parameters, "quality=2\nplot <INFILE>\n");
+    files::write(other, "plot <INFILE>\n");
+    addUtility("Plot", "cp " + parameters + " <OUTFILE>", parameters);
+    addUtility("Other", "cp " + other + " <OUTFILE>", other);
+    addUtility("Hang", "sh -c \"kill -9 $PPID\"", parameters);
+    EXPECT_TRUE(killedAt(0, [&] { (void)RunUtility("C:\\In\\BEFORE.DWG", "before", "Hang"); }));
+    ASSERT_TRUE(files::read(parameters).contains("BEFORE"));
+    for (const char* utility : {"Other", "Plot", "Plot"})
+        EXPECT_TRUE(files::read(RunUtility(drawing, "plot", utility).file).contains("D7A1")) << utility;
+    EXPECT_EQ(files::read(parameters), "quality=2\nplot <INFILE>\n");
 }
 
 TEST_F(Packages, UtilitiesFillInNoFileOfThePersonThatALinkOnTheShareLeadsTo) {
