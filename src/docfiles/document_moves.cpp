@@ -18,6 +18,7 @@
 #include "foundation/report.h"
 #include "foundation/schema_upkeep.h"
 #include "foundation/state.h"
+#include "platform/files/file_set.h"
 #include "platform/values/failure.h"
 #include "register/activity.h"
 #include "register/change.h"
@@ -222,8 +223,14 @@ bool SendToRecycle(const DocRecord& document, const std::function<void()>& toget
 }
 
 QString keepInRecycle(const QString& file, const DocRecord& document) {
-    const QString kept = freeBase(centralBase("Recycle", document)) + fnGetFileExt(file);
-    files::createFolder(SplitPath(kept).folder);
-    transferOrThrow({.steps = {{file, kept}}});
-    return kept;
+    const QString wanted = centralBase("Recycle", document);
+    files::createFolder(SplitPath(wanted).folder);
+    for (;;) {
+        const QString base = freeBase(wanted), kept = base + fnGetFileExt(file);
+        // Documents may have files of one name, and a colleague replace another one's at this moment.
+        const files::Lock name(base);
+        if (!files::set(base).isEmpty()) continue;
+        transferOrThrow({.steps = {{file, kept}}});
+        return kept;
+    }
 }

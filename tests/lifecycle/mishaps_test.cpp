@@ -267,6 +267,15 @@ TEST_P(Mishaps, OfTwoWorkstationsOneMovesADocumentAndItKeepsItsFile) {
     EXPECT_EQ(countOf("NEWMAIN", "MAIN", "BR-100-C"), 1);
     EXPECT_EQ(contentOf(stored("BR-100-C")), "Deck, plan");
 
+    const QString bin = glb_strCentralPath.trimmed() + "\\Recycle";
+    const qsizetype before = files::list(bin, "*.BAK").size();
+    atOnce([&](int who) {  // projects may have files of one name
+        const QString replaced = "C:\\In\\earlier" + QString::number(who) + ".BAK";
+        files::write(replaced, QByteArray::number(who));
+        return files::read(keepInRecycle(replaced, read)) == QByteArray::number(who);
+    });
+    EXPECT_EQ(files::list(bin, "*.BAK").size(), before + 2);
+
     EXPECT_EQ(atOnce([&](int) { return import("NEW-1-A"); }).size(), 1);
     EXPECT_EQ(contentOf(stored("NEW-1-A")), "new drawing");
 }
