@@ -164,6 +164,12 @@ void recycleDocBackups(const QString& number, const QString& sheet, const QStrin
     }
 }
 
+void renumberDocBackups(const QString& number, const QString& sheet, const QString& newNumber) {
+    if (fnFileExists(databasePath()))
+        BackupList().execute("UPDATE [Backdraw] SET [DWGNO] = ? WHERE [DWGNO] = ? AND [SHT] = ?",
+                             {newNumber.trimmed(), number.trimmed(), sheet.trimmed()});
+}
+
 void DeleteDocBackups(const QString& number, const QString& sheet) {
     quietly([&] {
         for (const Backup& backup : backupsOf(number, sheet)) {

@@ -28,5 +28,7 @@ struct Backup {
 /// For a document that has been recycled: the next one of its number must not find them. They lie beside its
 /// files, whose base name is given.
 void recycleDocBackups(const QString& number, const QString& sheet, const QString& recycled);
+/// For a document that has got another number.
+void renumberDocBackups(const QString& number, const QString& sheet, const QString& newNumber);
 /// For a document that has been issued.
 void DeleteDocBackups(const QString& number, const QString& sheet);

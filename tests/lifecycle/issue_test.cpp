@@ -286,6 +286,9 @@ TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
     } items;
     const Provided<PlacedItems> equipment(items);
 
+    EXPECT_TRUE(BackupDocFiles("BR-100-B", "01", "before the change of Monday", GetBackupNumber(),
+                               document.FILEDESC, document.EXT));
+
     EXPECT_FALSE(approveDocument(document));
     EXPECT_EQ(relations("BR-100-B", "MAIN"), all);
 
@@ -311,6 +314,8 @@ TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
               1);
     EXPECT_EQ(relations("BR-100-B", "MAIN"), none);
     EXPECT_EQ(items.moves, "BR-100-B>BR-100-C1");
+    EXPECT_EQ(backupsOf("BR-100-C1", "01").size(), 1);
+    EXPECT_TRUE(backupsOf("BR-100-B", "01").isEmpty()) << "the next of that number would bring back this one";
 }
 
 TEST_P(Revisions, ARecycledDocumentLeavesNothingToTheNextOfItsNumber) {

@@ -1,6 +1,7 @@
 #include "lifecycle/archive/relations.h"
 
 #include "config/state.h"
+#include "docfiles/backups.h"
 #include "foundation/attempt_rest.h"
 #include "foundation/db_access.h"
 #include "foundation/read_together.h"
@@ -242,9 +243,12 @@ void transmittalsFollow(const DocRecord& before, const DocRecord& now) {
         {to.DWGNO, registerKey(to.DBSOURCE), fnSafeTrim(now.REVDESCRIPTION), from.DWGNO, from.SHEETNO});
 }
 
-void leaveOldPartsList(const DocKey& before) {
-    if (!glb_ServerSettings.PartsEnabled) return;
-    attemptRest("The parts list of " + before.DWGNO + " could not be deleted\r\n", [&] {
-        if (!sharesNumber(before)) (void)DeletePartsList(before.DWGNO, before.SHEETNO);
-    });
+void leaveOldNumber(const DocKey& before, const DocKey& now) {
+    attemptRest("The parts list or the backups of " + now.DWGNO + " are still kept as those of " +
+                    before.DWGNO + "\r\n",
+                [&] {
+                    if (sharesNumber(before)) return;
+                    if (glb_ServerSettings.PartsEnabled) (void)DeletePartsList(before.DWGNO, before.SHEETNO);
+                    renumberDocBackups(before.DWGNO, before.SHEETNO, now.DWGNO);
+                });
 }

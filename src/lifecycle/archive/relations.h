@@ -42,6 +42,6 @@ void CopyTreeGroups(const QString& number, const QString& newNumber, const QStri
 void relationsFollow(const DocKey& before, const DocKey& now);
 /// Transmittals that haven't gone yet name the document by the number, register and revision that it has now.
 void transmittalsFollow(const DocRecord& before, const DocRecord& now);
-/// Once the new number is stored: deletes the parts list under the old one, unless another document shares
-/// it.
-void leaveOldPartsList(const DocKey& before);
+/// Once the new number is stored: deletes the parts list under the old one, and takes the backups along,
+/// unless another document shares it.
+void leaveOldNumber(const DocKey& before, const DocKey& now);

@@ -76,7 +76,7 @@ bool store(DocRecord& document, const DocRecord& approved) {
     if (!attempt("The document has not been approved\r\n", work, Icon::Exclamation, unable)) return false;
     if (renumbered) {
         itemsFollow(from, to);
-        leaveOldPartsList(from);
+        leaveOldNumber(from, to);
     }
     return true;
 }

@@ -47,7 +47,7 @@ bool storeRenumbered(const DocRecord& read, DocRecord& edited, const QStringList
     };
     if (!attempt({}, work, ask::Icon::Exclamation)) return false;
     itemsFollow(GetDocKey(read), GetDocKey(edited));
-    leaveOldPartsList(GetDocKey(read));
+    leaveOldNumber(GetDocKey(read), GetDocKey(edited));
     return true;
 }
 
