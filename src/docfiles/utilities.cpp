@@ -21,8 +21,10 @@
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "platform/files/lock.h"
 #include "platform/files/own_settings.h"
 #include "platform/wait/background.h"
+#include "platform/wait/wait.h"
 
 namespace {
 
@@ -86,6 +88,15 @@ void putParameterFilesBack() {
     if (all) files::remove(filledPath());
 }
 
+/// Colleagues may have it on a share, and a run of theirs would work on this one's document.
+std::unique_ptr<files::Lock> onlyUserOf(const QString& parameterFile) {
+    std::unique_ptr<files::Lock> lock;
+    waits::until([&] { return bool(lock = files::Lock::ifFree(parameterFile)); }, std::chrono::minutes(2));
+    if (lock) return lock;
+    throw Failure("A colleague's utility still uses " + parameterFile + ". Please try again later.",
+                  failures::permissionDenied);
+}
+
 /// Keeps the parameter files of one run, and puts them back however the run ends.
 class ParameterFiles {
 public:
@@ -101,11 +112,15 @@ public:
             const bool isThere = !path.isEmpty() && files::exists(path);
             filled.append(isThere ? path : QString());
             if (!isThere) continue;
+            if (filled.count(path) == 1) m_locks.push_back(onlyUserOf(path));
             files::copy(path, backupOf(filled.size() - 1));
             files::writeLines(filledPath(), filled);
             PatchExternalFile(path, input, outputName);
         }
     }
+
+private:
+    std::vector<std::unique_ptr<files::Lock>> m_locks;
 };
 
 /// The working set, unless somebody's work lies there or an editor may still save there.

@@ -18,6 +18,7 @@
 #include "platform/zip/entries.h"
 #include "platform/zip/zip.h"
 #include "register/read.h"
+#include "support/at_once.h"
 #include "support/data_set.h"
 #include "support/kills.h"
 #include "support/printing.h"
@@ -207,6 +208,19 @@ TEST_F(Packages, AUtilityThatHangsUntilTheProgramIsEndedPlotsTheNextDocument) {
     for (const char* utility : {"Other", "Plot", "Plot"})
         EXPECT_TRUE(files::read(RunUtility(drawing, "plot", utility).file).contains("D7A1")) << utility;
     EXPECT_EQ(files::read(parameters), "quality=2\nplot <INFILE>\n");
+}
+
+TEST_F(Packages, TwoWhoseUtilitiesShareAParameterFilePlotTheirOwnDrawings) {
+    const QString parameters = "C:\\In\\plot.cfg";
+    files::write(parameters, "plot <INFILE>");
+    addUtility("Plot", "cp " + parameters + " <OUTFILE>", parameters);
+    const QList<int> right = atOnce([&](int who) {
+        files::createFolder(glb_strLocalPath += QString::number(who));
+        const QString own = "DRAWING" + QString::number(who);
+        return files::read(RunUtility("C:\\In\\" + own + ".DWG", own, "Plot").file).contains(own.toUtf8());
+    });
+    EXPECT_EQ(right.size(), 2);
+    EXPECT_EQ(files::read(parameters), "plot <INFILE>");
 }
 
 TEST_F(Packages, UtilitiesFillInNoFileOfThePersonThatALinkOnTheShareLeadsTo) {

@@ -9,6 +9,7 @@
 #include <atomic>
 
 #include "foundation/connections.h"
+#include "foundation/db_access.h"
 #include "platform/database/data_file.h"
 #include "platform/files/files.h"
 #include "startup/databases.h"
