@@ -135,20 +135,25 @@ std::optional<std::strong_ordering> told(const QStringList& listed, const QStrin
     return counted(one, other);
 }
 
-/// What comes before the revision legend.
+/// What comes before the revision legend. A file whose name tells none becomes "X/1", and its next one may be
+///
 QString stemOf(const DocRecord& document) {
     const QString number = fnSafeTrim(document.DWGNO);
-    return number.chopped(legendAtEnd(number, document.REVDESCRIPTION));
+    QString stem = number.chopped(legendAtEnd(number, document.REVDESCRIPTION));
+    if (stem != number && stem.endsWith('/')) stem.back() = '-';
+    return stem;
 }
 
 /// Asks for the other revisions of its sheet, and for longer numbers that begin alike.
 TableQuestion othersBeside(const DocRecord& document, const QString& source) {
     const DocKey own = GetDocKey(document);
+    QString beginning = stemOf(document);
+    if (beginning.endsWith('-')) beginning.back() = '_';  // any sign
     return {"NEWMAIN",
             source,
             "[DWGNO],[REVDESCRIPTION],[REV],[TMPOS],[ISSUE],[ISSDATE]",
             "[DWGNO] LIKE ? AND [SHEETNO] = ? AND [DWGNO] <> ?",
-            {stemOf(document) + glb_strWildcard, own.SHEETNO, own.DWGNO}};
+            {beginning + glb_strWildcard, own.SHEETNO, own.DWGNO}};
 }
 
 }  // namespace

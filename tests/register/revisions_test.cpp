@@ -5,6 +5,7 @@
 #include "foundation/db_access.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "register/save.h"
 #include "support/data_set.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
@@ -103,4 +104,18 @@ TEST(Revisions, HaveOneOrder) {
     const DocRecord letter{.REV = 3, .REVDESCRIPTION = "C"}, number{.REV = 4, .REVDESCRIPTION = "1"};
     EXPECT_EQ(RevisionOrder("").revisions(letter, number), less);
     EXPECT_EQ(GetRegisterNextRev("SITE", "P10"), "P11");
+}
+
+TEST(Revisions, BelongTogetherWhetherTheFirstNameToldItsLegendOrNot) {
+    const TestDataSet data;
+    const auto add = [](const char* number, const char* legend, const char* status) {
+        DocRecord document{.DWGNO = number, .ISSUE = status, .REVDESCRIPTION = legend, .SHEETNO = "01"};
+        document.DBSOURCE = "MAIN";
+        EXPECT_TRUE(fnSaveDoc(document, SaveMode::New));
+        return document;
+    };
+    add("SK-12/1", "1", "ISSUED");
+    add("SK-120", "0", "ISSUED");
+    const auto replaced = replacedByIssue(add("SK-12-2", "2", "REGISTERED"));
+    EXPECT_EQ(replaced.value_or(DocRecord()).DWGNO, "SK-12/1");
 }
