@@ -63,14 +63,25 @@ void deleteRows(const DocKey& key, const QString& alias, const QString& name, co
                    {key.DWGNO, key.SHEETNO});
 }
 
+void deleteLinks(const DocKey& key, const QString& source) {
+    for (const char* table : {"HISTORY", "DEVHISTORY", "DISTRIBUTION", "REFERENCE", "TREEGROUP"})
+        deleteRows(key, source, table);
+    deleteRows(key, source, "FOLDERTBL", "F");
+    deleteRows(key, source, "FOLDERTBL", "C");
+}
+
 /// What belongs to a sheet whatever its register: the next document of that number must not inherit it. What
 /// lies in the database of the sheet's row can go together with that, the rest only afterwards.
 void deleteRowsOfNumber(const DocKey& key, bool besideRow) {
-    const auto remove = [&](const char* alias, const char* name, const QString& further = {}) {
-        const bool isBeside =
-            singleDatabase() || databaseOfAlias(alias) == databaseOfAlias(registerKey(key.DBSOURCE));
-        if (isBeside == besideRow && DoesTableExist(alias, name)) deleteRows(key, alias, name, {}, further);
+    const QString source = registerKey(key.DBSOURCE);
+    const auto isNow = [&](const char* alias) {
+        return besideRow == (singleDatabase() || databaseOfAlias(alias) == databaseOfAlias(source));
     };
+    const auto remove = [&](const char* alias, const char* name, const QString& further = {}) {
+        if (isNow(alias) && DoesTableExist(alias, name)) deleteRows(key, alias, name, {}, further);
+    };
+    // They stay there when a document alone goes to the archive.
+    if (source == u"ARCH" && isNow("MAIN")) deleteLinks(key, "MAIN");
     remove("MAIN", "SECURITYTBL");
     remove("MAIN", "PublishTag");
     remove("MAIN", "PublishRequest", " AND [UNPUB] = 0");  // what was to be withdrawn still is
@@ -170,10 +181,7 @@ bool deleteFromRegister(DocRecord document, const std::function<void()>& togethe
         !same)
         throw Failure(same.error);
     if (together) together();
-    for (const char* table : {"HISTORY", "DEVHISTORY", "DISTRIBUTION", "REFERENCE", "TREEGROUP"})
-        deleteRows(key, source, table);
-    deleteRows(key, source, "FOLDERTBL", "F");
-    deleteRows(key, source, "FOLDERTBL", "C");
+    deleteLinks(key, source);
     if (const SaveResult deleted = fnSaveDoc(document, SaveMode::Delete); !deleted)
         throw Failure(deleted.error);
     const bool isFree = FindDocRegister(key.DWGNO, key.SHEETNO).isEmpty();

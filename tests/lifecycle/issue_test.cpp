@@ -329,6 +329,11 @@ TEST_P(Revisions, ARecycledDocumentLeavesNothingToTheNextOfItsNumber) {
         ASSERT_TRUE(SendToRecycle(document));
         EXPECT_EQ(relations(document.DWGNO, document.DBSOURCE), none);
     }
+    giveRelations("BR-300-A");
+    DocRecord movedAlone = stored("BR-300-A");
+    ASSERT_TRUE(archiveDocument(movedAlone, {.relations = false}));
+    ASSERT_TRUE(SendToRecycle(movedAlone));
+    EXPECT_EQ(relations("BR-300-A", "MAIN"), none);
 }
 
 ON_FILES_AND_SERVER(Revisions);

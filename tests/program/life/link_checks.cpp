@@ -217,9 +217,9 @@ QStringList equipmentStays(const Played& played) {
     return faults;
 }
 
-/// Whose document isn't there: the next one of that number would take them for its own. What stays in the
-/// main register when a document goes to the archive alone may count as well.
-QStringList rowsLeftIn(const State& state, bool countsThoseOfArchived = false) {
+/// Whose document isn't there: the next one of that number would take them for its own. When a document goes
+/// to the archive alone, they stay in the main register.
+QStringList rowsLeftIn(const State& state) {
     static const QStringList ofAnyRegister = {"SECURITYTBL MAIN",    "PUBLISHTAG MAIN",
                                               "PUBLISHREQUEST MAIN", "EQUIPMENT PLINTHDB",
                                               "PARTSLISTBL PARTSDB", "PARTSLISTBL ARCHDB"};
@@ -227,8 +227,7 @@ QStringList rowsLeftIn(const State& state, bool countsThoseOfArchived = false) {
     for (const DocRecord& document : state.documents) {
         const QString key = matchKey(document.DWGNO, document.SHEETNO);
         documents += {key, key + registerKey(document.DBSOURCE)};
-        const bool wentAlone = document.NOTES.contains("Moved to Archived");
-        if (wentAlone && !countsThoseOfArchived) documents += key + "MAIN";
+        if (document.NOTES.contains("Moved to Archived")) documents += key + "MAIN";
     }
     QStringList left;
     for (const auto& [name, rows] : state.tables.asKeyValueRange())
@@ -242,7 +241,7 @@ QStringList rowsLeftIn(const State& state, bool countsThoseOfArchived = false) {
 QStringList nothingStaysBehind(const Played& played) {
     if (played.step.hasBadLuck) return {};  // the person reads what couldn't be deleted
     QStringList faults;
-    const QStringList before = rowsLeftIn(played.before, true);
+    const QStringList before = rowsLeftIn(played.before);
     State after = played.after;
     // Somebody may add something to a document, or file something in its folder, which is replaced just then.
     // He may also file the document itself in the tree once more where it was, which finds archived ones
