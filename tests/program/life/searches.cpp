@@ -1,4 +1,4 @@
-// Looking for documents: whoever types what he has read in a document's fields finds it.
+// Looking for documents, equipment and parts: whoever types what he has read in their fields finds them.
 
 #include <QScopedValueRollback>
 
@@ -9,6 +9,11 @@
 #include "desktop/search/criteria.h"
 #include "desktop/search/quick_find.h"
 #include "foundation/rows_of.h"
+#include "maintenance/due.h"
+#include "maintenance/item_desk.h"
+#include "parts/part.h"
+#include "parts/parts_desk.h"
+#include "platform/clock/clock.h"
 #include "platform/values/values.h"
 #include "program/life/deeds.h"
 #include "program/life/trouble.h"
@@ -86,17 +91,15 @@ Outcome findByNumber(Step& step) {
     return Outcome::Done;
 }
 
-/// By some of what stands in its fields.
-Outcome findByFields(Step& step) {
-    const auto document = step.pickAny(mayFind);
-    if (!document) return Outcome::NotOffered;
-    const QList<Criterion> fields = LoadDocSearchFields();
+/// Some of what stands in the fields that one can search by.
+QList<Criterion> typedFrom(Step& step, const QList<Criterion>& fields,
+                           const std::function<QString(const QString& field)>& valueOf) {
     QList<Criterion> asked;
     for (int number = 1 + step.chance.below(3); number > 0; --number) {
         const Criterion* field = step.chance.among(fields, [](const Criterion& one) { return one.field; });
-        if (!field) return Outcome::NotOffered;
+        if (!field) return {};
         Criterion one = *field;
-        one.value = GetDocValue(one.field, *document).trimmed();
+        one.value = valueOf(one.field).trimmed();
         const QStringList words = one.value.split(' ');
         if (one.type != u"SELECT" && !one.asksDate() && step.chance.oneIn(2))
             one.value = step.chance.among(words);
@@ -104,6 +107,14 @@ Outcome findByFields(Step& step) {
         asked += one;
         step.say("looks for the " + one.field + " \"" + one.value + '"');
     }
+    return asked;
+}
+
+Outcome findByFields(Step& step) {
+    const auto document = step.pickAny(mayFind);
+    if (!document) return Outcome::NotOffered;
+    const QList<Criterion> asked = typedFrom(
+        step, LoadDocSearchFields(), [&](const QString& field) { return GetDocValue(field, *document); });
     if (asked.isEmpty()) return Outcome::NotOffered;
     glb_FolfoundSettings.searchMain = glb_FolfoundSettings.searchArchive =
         glb_FolfoundSettings.searchScanned = true;
@@ -132,12 +143,88 @@ Outcome findPreviousVersions(Step& step) {
     return Outcome::Done;
 }
 
+struct ListedItem {
+    QString number;
+    bool isOverdue = false;  ///< as its picture says
+};
+
+QList<ListedItem> listedItems() {
+    QList<ListedItem> items;
+    LoadDeskMaint(subLoadMaintGridCols(), clocks::now().date(), [&](const QStringList& rows) {
+        for (const QString& row : rows) items += {row.section('\t', 5, 5), row.section('\t', 2, 2) == u"1"};
+    });
+    return items;
+}
+
+/// What the list calls overdue is what somebody finds who asks for that.
+Outcome findOverdueItems(Step& step) {
+    if (!glb_blnPlinth) return Outcome::NotOffered;
+    const trouble::Calm calm;
+    step.say("looks for the equipment that is overdue");
+    (void)QuerySearchMaint({{"Overdue", overdueChoices().first(), "SELECT", "OVERDUE"}},
+                           clocks::now().date());
+    QSet<QString> overdue;
+    for (const ListedItem& item : listedItems()) {
+        overdue += item.number;
+        if (!item.isOverdue) step.misled += item.number + " isn't overdue, and was found as if it were";
+    }
+    AddToDeskMaint(itemNumbers());
+    for (const ListedItem& item : listedItems())
+        if (item.isOverdue && !overdue.contains(item.number))
+            step.misled += "The search has missed " + item.number + ", which is overdue";
+    return Outcome::Done;
+}
+
+Outcome findItems(Step& step) {
+    const QString record = step.chance.among(step.before.records.keys().filter("item "));
+    if (!glb_blnPlinth || record.isEmpty()) return Outcome::NotOffered;
+    QList<Criterion> fields = itemCriteria().fields();
+    fields.removeIf([](const Criterion& one) {  // these ask for ranges
+        static const QStringList others = {"REC", "INST", "LAST", "NEXT", "OVERDUE", "OVERDUESCHED"};
+        return one.type == u"BOOLEANYN" || others.contains(one.field);
+    });
+    const QString schedule = QString::number(1 + step.chance.below(3));
+    auto known = step.before.records[record];
+    const QList<Criterion> asked = typedFrom(step, fields, [&](const QString& field) {
+        return known[field == u"CODE" || field == u"FREQ" ? field + schedule : field];
+    });
+    if (asked.isEmpty()) return Outcome::NotOffered;
+    const trouble::Calm calm;
+    (void)QuerySearchMaint(asked, clocks::now().date());
+    if (std::ranges::none_of(listedItems(), [&](const ListedItem& item) {
+            return values::same("item " + item.number, record);
+        }))
+        step.misled += "The search has missed the " + record;
+    return Outcome::Done;
+}
+
+Outcome findParts(Step& step) {
+    const QString record = step.chance.among(step.before.records.keys().filter("part "));
+    if (record.isEmpty()) return Outcome::NotOffered;
+    auto known = step.before.records[record];
+    const QList<Criterion> asked = typedFrom(step, LoadPartSearchFields(), [&](const QString& name) {
+        const PartField* field = partField(name);
+        return field ? known[field->column.toUpper()] : QString();
+    });
+    if (asked.isEmpty()) return Outcome::NotOffered;
+    const trouble::Calm calm;
+    LoadPartDesktop([](const QList<PartDeskRow>&) {});  // the first search makes the list
+    EmptyDeskTable(deskTable(partsDesk));
+    (void)PartQuerySearch(asked);
+    if (desktopDb().value("SELECT COUNT(*) FROM [PARTSEARCH] WHERE [PARTNO] = ?", {known["PARTNO"]}) != 1)
+        step.misled += "The search has missed the " + record;
+    return Outcome::Done;
+}
+
 }  // namespace
 
 QList<Deed> deedsOnSearches() {
     return {{"find by number", 3, findByNumber},
             {"find by fields", 4, findByFields},
-            {"find previous versions", 3, findPreviousVersions}};
+            {"find previous versions", 3, findPreviousVersions},
+            {"find overdue items", 2, findOverdueItems},
+            {"find items", 2, findItems},
+            {"find parts", 2, findParts}};
 }
 
 }  // namespace life
