@@ -3,6 +3,7 @@
 
 #include <QRegularExpression>
 #include <QScopeGuard>
+#include <map>
 
 #include "docfiles/app_table.h"
 #include "docfiles/file_moves.h"
@@ -71,14 +72,19 @@ QString filledPath() {
     return localFile("FILLED.LST");
 }
 
+/// Those that are filled in: the run of another desktop, or of a program that was killed. Empty for none.
+QStringList filledFiles() {
+    return files::exists(filledPath()) ? files::readLines(filledPath()) : QStringList();
+}
+
 /// Left filled in, a file would have every later run work on the same document.
 void putParameterFilesBack() {
-    if (!files::exists(filledPath())) return;
-    const QStringList paths = files::readLines(filledPath());
+    const QStringList paths = filledFiles();
+    if (paths.isEmpty()) return;
     bool all = true;
     // A file that is listed twice gets its first backup last.
     for (qsizetype at = paths.size() - 1; at >= 0; --at) try {
-            if (paths[at].isEmpty() || !files::exists(backupOf(at))) continue;
+            if (!files::exists(backupOf(at))) continue;
             const auto own = fillingIn(paths[at]);
             files::move(backupOf(at), paths[at]);
         } catch (const Failure& failure) {
@@ -100,27 +106,37 @@ std::unique_ptr<files::Lock> onlyUserOf(const QString& parameterFile) {
 /// Keeps the parameter files of one run, and puts them back however the run ends.
 class ParameterFiles {
 public:
-    ParameterFiles() { putParameterFilesBack(); }
+    ParameterFiles() = default;
     ParameterFiles(const ParameterFiles&) = delete;
     ParameterFiles& operator=(const ParameterFiles&) = delete;
-    ~ParameterFiles() { quietly(putParameterFilesBack); }
+    ~ParameterFiles() {
+        if (!m_locks.empty()) quietly(putParameterFilesBack);
+    }
 
     void fill(const QStringList& paths, const QString& input, const QString& outputName) {
+        for (const QString& left : filledFiles()) keep(left);
+        putParameterFilesBack();
+        const QStringList stillFilled = filledFiles();
         QStringList filled;
         for (const QString& listed : paths) {
             const QString path = listed.trimmed();
-            const bool isThere = !path.isEmpty() && files::exists(path);
-            filled.append(isThere ? path : QString());
-            if (!isThere) continue;
-            if (filled.count(path) == 1) m_locks.push_back(onlyUserOf(path));
-            files::copy(path, backupOf(filled.size() - 1));
+            if (path.isEmpty() || !files::exists(path)) continue;
+            if (stillFilled.contains(path))
+                throw Failure(path + " still names the document of an earlier run.");
+            keep(path);
+            files::copy(path, backupOf(filled.size()));
+            filled.append(path);
             files::writeLines(filledPath(), filled);
             PatchExternalFile(path, input, outputName);
         }
     }
 
 private:
-    std::vector<std::unique_ptr<files::Lock>> m_locks;
+    void keep(const QString& path) {
+        if (!m_locks.contains(path) && files::exists(path)) m_locks.emplace(path, onlyUserOf(path));
+    }
+
+    std::map<QString, std::unique_ptr<files::Lock>> m_locks;
 };
 
 /// The working set, unless somebody's work lies there or an editor may still save there.
