@@ -131,17 +131,18 @@ void DeskPanel::load() {
     }
 
     // The first rows can be read, and worked with, while the others are on their way.
-    bool fitted = false;
+    bool fitted = false, loaded = false;
     attempt("LoadDesktop:", [&] {
-        LoadDesktop(glb_IntCurrentDesktop, m_columns, m_outlines, tickedSubitems(),
-                    [&](const QList<TrayRow>& rows) {
-                        m_grid->add(rows);
-                        if (!std::exchange(fitted, true)) m_grid->fit();
-                    });
+        loaded = LoadDesktop(glb_IntCurrentDesktop, m_columns, m_outlines, tickedSubitems(),
+                             [&](const QList<TrayRow>& rows) {
+                                 m_grid->add(rows);
+                                 if (!std::exchange(fitted, true)) m_grid->fit();
+                             });
     });
     m_grid->openToLevel(1);
     m_grid->fit();
     m_context.update();  // the number of documents is known now
+    if (loaded) tellOfHiddenTicks();
 }
 
 void DeskPanel::fill(const std::function<bool()>& search) {

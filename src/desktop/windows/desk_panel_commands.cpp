@@ -9,12 +9,14 @@
 #include "desktop/switches.h"
 #include "desktop/tray_loader.h"
 #include "desktop/windows/desk_panel.h"
+#include "foundation/report.h"
 #include "foundation/status_line.h"
 #include "platform/ask/ask.h"
 #include "platform/wait/wait.h"
 #include "register/read.h"
 #include "register/state.h"
 #include "register/trays.h"
+#include "startup/result_security.h"
 
 void DeskPanel::addCommands() {
     // None of them while a list is on its way: the rows would change under the loader.
@@ -29,6 +31,7 @@ void DeskPanel::addCommands() {
     add("mnuDesktopSelectAll", desk::rules::always, [this] {
         SubSelectAllDeskDocs();
         showTicks();
+        tellOfHiddenTicks();
     });
     add("mnuDesktopClearSel", desk::rules::always, [this] {
         SubClearAllDeskDocs();
@@ -90,6 +93,23 @@ void DeskPanel::showTicks(int first, int last) {
     for (int row = first; row <= last; ++row)
         m_grid->setTick(row, DeskColumns::Select,
                         ticks.has(m_grid->documentAt(row)) ? GridTick::Ticked : GridTick::Unticked);
+}
+
+/// People may have only the first documents of a long tray shown.
+void DeskPanel::tellOfHiddenTicks() const {
+    QList<DocKey> shown, hidden;
+    for (int row = m_grid->firstRow(); row <= m_grid->lastRow(); ++row) shown.append(m_grid->documentAt(row));
+    const bool read = quietly([&] {
+        hidden = GetDeskDocs(DeskDocs::Selected);
+        hidden.removeIf([listed = DeskTicks(shown)](const DocKey& document) { return listed.has(document); });
+        if (!hidden.isEmpty()) hidden = onlyKnown(hidden);
+    });
+    if (read && !hidden.isEmpty())
+        ask::message(QString("Ticked documents that are not shown: %1\r\n"
+                             "What is done to ticked documents is done to them, too.\r\n\r\n"
+                             "To untick them, choose Desktop > Select None.")
+                         .arg(hidden.size()),
+                     ask::Icon::Exclamation);
 }
 
 void DeskPanel::openOut(Subitem kind) {

@@ -5,6 +5,7 @@
 #include <QBuffer>
 #include <QClipboard>
 #include <QGuiApplication>
+#include <QScopedValueRollback>
 #include <QTest>
 #include <QtEndian>
 
@@ -329,6 +330,17 @@ TEST_F(DeskPanelTest, TicksAreSeenAsLongAsTheyCount) {
     EXPECT_EQ(shown(), (QList{sections, hall, parapet, notes}));
     EXPECT_TRUE(ticked().isEmpty());
     EXPECT_TRUE(GetDeskDocs(DeskDocs::Selected).isEmpty());
+
+    // Of a long tray only the first ones are shown, unless somebody wants the rest.
+    const QScopedValueRollback few(glb_UserDeskSettings.Truncate, 2);
+    person.answers = {ask::Answer::Yes, ask::Answer::Yes};
+    click(1, tick);
+    desk->load();
+    EXPECT_EQ(person.messages.size(), 1) << "the question";
+    window.context.run("mnuDesktopSelectAll");
+    desk->load();
+    for (const int told : {1, 3})
+        EXPECT_TRUE(person.messages.value(told).text.startsWith("Ticked documents that are not shown: 1"));
 }
 
 TEST_F(DeskPanelTest, ASelectedRowSaysWhatAColleagueHasMadeOfItsDocument) {
