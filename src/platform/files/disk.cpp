@@ -53,8 +53,11 @@ std::filesystem::file_type typeOf(const QString& path, Closed closed = Closed::F
     // Nothing can lie there, whatever a row says.
     if (error == std::errc::filename_too_long || error == std::errc::too_many_symbolic_link_levels)
         return std::filesystem::file_type::not_found;
-    if (closed == Closed::IsEmpty && error == std::errc::permission_denied)
-        return std::filesystem::file_type::not_found;
+    if (closed == Closed::IsEmpty && error == std::errc::permission_denied) {
+        // A share may refuse a single look, and its files must not pass for missing.
+        const auto now = std::filesystem::status(machine(path), error).type();
+        return now == std::filesystem::file_type::none ? std::filesystem::file_type::not_found : now;
+    }
     fail(error, path);
 }
 

@@ -186,6 +186,10 @@ TEST_F(Files, TellWhyTheyCannotBeReached) {
         EXPECT_EQ(isThere, trouble == failing::Trouble::Once);
         EXPECT_EQ(failure == -1, isThere);
     }
+    failing::begin(QFile::encodeName(files::native("C:\\")),
+                   {.calls = failing::Calls::Looking, .call = 1, .reason = 1});
+    EXPECT_TRUE(files::exists("C:\\A.TXT")) << "permission denied, for a moment";
+    failing::end();
 }
 
 #ifndef Q_OS_WIN
