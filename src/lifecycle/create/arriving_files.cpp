@@ -164,17 +164,16 @@ void copyArriving(const QList<ArrivingFile>& arriving, const QString& base) {
     transferOrThrow({.steps = steps});
 }
 
-QString copyOver(QList<ArrivingFile> arriving, const DocRecord& document) {
+namespace {
+
+/// Copies them as one step. Gives what the person must be told of those that were there.
+QStringList replace(const QList<ArrivingFile>& arriving, const DocRecord& document) {
     const QString base = fnSafeTrim(document.FILEDESC);
-    // Somebody may have looked at what has arrived. How ours is measured stays.
-    arriving.removeIf([&](const ArrivingFile& one) {
-        return isViewerSettings(one.source) && isViewerSettings(base + one.extension);
-    });
     struct Replaced {
         QString extension, place, toTell;
     };
     QList<Replaced> replaced;
-    for (const ArrivingFile& one : std::as_const(arriving)) {
+    for (const ArrivingFile& one : arriving) {
         const QString there = base + one.extension;
         const bool isEarlier = there.endsWith('~');  // nobody looks for the one before that
         if (isEarlier || !files::exists(there) || isCopyOf(one.source, there)) continue;
@@ -194,5 +193,25 @@ QString copyOver(QList<ArrivingFile> arriving, const DocRecord& document) {
     QStringList kept;
     for (const Replaced& one : std::as_const(replaced))
         if (!putMarkupsBack(one.place, document, one.extension)) kept.append(one.toTell);
-    return kept.join("\r\n");
+    return kept;
+}
+
+}  // namespace
+
+QString copyOver(QList<ArrivingFile> arriving, const DocRecord& document) {
+    const QString base = fnSafeTrim(document.FILEDESC);
+    // Somebody may have looked at what has arrived. How ours is measured stays.
+    arriving.removeIf([&](const ArrivingFile& one) {
+        return isViewerSettings(one.source) && isViewerSettings(base + one.extension);
+    });
+    // Colleagues go on drawing while a large file is copied, so markups come last, each by itself.
+    QList<ArrivingFile> markups;
+    arriving.removeIf([&](const ArrivingFile& one) {
+        const bool isMarkup = drawing::isMarkupFile(one.source);
+        if (isMarkup) markups.append(one);
+        return isMarkup;
+    });
+    QStringList told = replace(arriving, document);
+    for (const ArrivingFile& one : std::as_const(markups)) told += replace({one}, document);
+    return told.join("\r\n");
 }

@@ -657,6 +657,23 @@ TEST_F(Importing, ADraftThatItsSenderHasIssuedComesInForceForWhoMayReleaseIt) {
     EXPECT_TRUE(findDocument("BR-200-A", "01", "ARCH"));
 }
 
+TEST_F(Importing, WhatAColleagueDrawsWhileTheFileIsReplacedStaysWithTheMarkupsThatCome) {
+    const DocRecord document = stored("SC-100-A");
+    files::write(document.FILEDESC + ".001", drawing::written({{.id = "before"}}));
+    files::write(markup, drawing::written({{.id = "arriving"}}));
+    const QString drawn = files::native(document.DWGFILE);
+    bool isBegun = false;
+    const auto taking = files::onTaking([&](const QString& path, files::Taking how) {
+        if (path != drawn || how != files::Taking::Changed || std::exchange(isBegun, true)) return;
+        EXPECT_TRUE(drawing::MarkupFile(document.DWGFILE, "001").make({.after = {{.id = "meanwhile"}}}));
+    });
+    EXPECT_EQ(subApplyImportSolution(solutions::replace, incoming("SC-100-A")).next, Next::Finished);
+    QStringList ids;
+    for (const drawing::Markup& one : drawing::readMarkups(files::read(document.FILEDESC + ".001")))
+        ids += one.id;
+    EXPECT_EQ(ids, (QStringList{"arriving", "before", "meanwhile"}));
+}
+
 TEST_F(Importing, AnEarlierFileStaysBesideOneOfAnotherTypeOnlyWhenBothHaveComeTogether) {
     for (const QStringList& delivered : {QStringList(), QStringList(".SVG")}) {
         change("BR-200-B", "[EXT] = '.SVG'");
