@@ -18,6 +18,12 @@ public:
         for (const State* state : {&played.before, &played.after})
             for (const DocRecord& document : state->documents)
                 m_sheets[keyOf(document.DWGNO, document.SHEETNO)] = sheetOf(document);
+        // Whose number a sender gave with another revision behind it became "X/2/3" after "X/2".
+        for (const DocRecord& document : played.after.documents)
+            if (const QString next = '/' + document.REVDESCRIPTION; document.DWGNO.endsWith(next))
+                if (const QString before = keyOf(document.DWGNO.chopped(next.size()), document.SHEETNO);
+                    m_sheets.contains(before))
+                    m_sheets[keyOf(document.DWGNO, document.SHEETNO)] = m_sheets[before];
     }
     [[nodiscard]] QString of(const QString& number, const QString& sheet) const {
         return m_sheets.value(keyOf(number, sheet), number);
