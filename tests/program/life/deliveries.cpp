@@ -179,14 +179,14 @@ bool list(Delivery& delivery, Step& step, const QString& day = {}) {
 Outcome receive(Step& step) {
     if (!glb_blnSecCreateDoc) return Outcome::NotOffered;
     step.receives = step.goesInParts = true;
-    Delivery delivery;
+    Delivery& delivery = step.office.pages().inbound;
     return list(delivery, step) ? importReceived(step, delivery) : Outcome::Refused;
 }
 
 /// He looks at it, and is called away.
 Outcome leaveDelivery(Step& step) {
     if (!glb_blnSecCreateDoc) return Outcome::NotOffered;
-    Delivery delivery;
+    Delivery& delivery = step.office.pages().inbound;
     if (!list(delivery, step, QString("%1-").arg(step.chance.below(100000)))) return Outcome::Refused;
     delivery.SaveGridXmitIn();
     for (int row = 0; row < delivery.rows().size(); ++row)
@@ -200,7 +200,7 @@ Outcome leaveDelivery(Step& step) {
 
 Outcome goOnWithDelivery(Step& step) {
     if (!glb_blnSecCreateDoc) return Outcome::NotOffered;
-    Delivery delivery;
+    Delivery& delivery = step.office.pages().inbound;
     delivery.LoadGridXmitIn({});
     const auto* one =
         step.chance.among(delivery.rows(), [](const ImportFileRecord& row) { return row.SHORTFILE; });

@@ -1,12 +1,15 @@
 #pragma once
 
 #include "foundation/provided.h"
+#include "foundation/user.h"
 #include "lifecycle/placed_items.h"
 #include "program/life/chance.h"
 #include "program/life/state.h"
 #include "startup/data_sets.h"
 #include "support/both_kinds.h"
 #include "support/portable_data_set.h"
+#include "transmittals/inbound/delivery.h"
+#include "transmittals/outbound/outbound_transmittal.h"
 #include "workflow/gates.h"
 #include "workflow/unsigned.h"
 
@@ -38,6 +41,12 @@ private:
     const QString m_provider, m_kind;
 };
 
+/// The pages on which somebody sends and receives. They stay as they are from one transmittal to the next.
+struct Pages {
+    OutboundTransmittal outbound;
+    Delivery inbound;
+};
+
 /// Some people who keep their drawings in four registers, on files or on a server, and the laptops that they
 /// take along. The seed decides how the site is set up.
 class Office {
@@ -65,6 +74,9 @@ public:
     /// Makes the .PDF beside a drawing, as it is now.
     void plot(const QString& drawing);
     [[nodiscard]] static QString outside();
+
+    /// Of who is logged on.
+    [[nodiscard]] Pages& pages() { return m_pages[glb_strUserName]; }
 
     /// The workstation's list has one data set of each name; two laptops may use the same.
     [[nodiscard]] DataSetRecord dataSetOf(const Laptop& laptop) const;
@@ -99,6 +111,7 @@ private:
     int m_lines = 0;
     bool m_hasBadLuck = false, m_sharesComputer = false;
     QStringList m_described;
+    std::map<QString, Pages> m_pages;
 };
 
 namespace registers {

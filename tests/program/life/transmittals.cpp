@@ -133,6 +133,9 @@ public:
         auto distribution = prepareDistribution(m_transmittal.outgoing(true), *this);
         if (!distribution) return false;
         const Outgoing& outgoing = distribution->transmittal;
+        for (const DistributionRow& row : distribution->rows)
+            if (outgoing.vzp2 && row.compression != u"VZP2")
+                m_step.misled += "It goes in one package, and the list says " + row.compression;
         for (DistributionRow& row : distribution->rows)
             if (!outgoing.vzp2) row.compression = compression;
         const RunOptions options{.documentsPerRecipient = int(outgoing.entries.size()),
@@ -283,7 +286,7 @@ Outcome send(Step& step, OutboundTransmittal& transmittal) {
 }
 
 Outcome send(Step& step) {
-    OutboundTransmittal transmittal;
+    OutboundTransmittal& transmittal = step.office.pages().outbound;
     const QList<DocRecord> documents = write(transmittal, step);
     if (documents.isEmpty()) return Outcome::NotOffered;
     step.changesLinks = step.goesInParts = true;
@@ -309,14 +312,14 @@ Outcome sendToWaiting(Step& step) {
     const QStringList names = waiting(*document);
     step.changesLinks = step.goesInParts = true;
     step.say("sends " + named(*document) + " to " + names.join(" and ") + ", who wait for it");
-    OutboundTransmittal transmittal;
+    OutboundTransmittal& transmittal = step.office.pages().outbound;
     transmittal.startDistribution(*document, names);
     return send(step, transmittal);
 }
 
 /// It is to go another day, perhaps by somebody else.
 Outcome saveForLater(Step& step) {
-    OutboundTransmittal transmittal;
+    OutboundTransmittal& transmittal = step.office.pages().outbound;
     const QList<DocRecord> documents = write(transmittal, step);
     if (documents.isEmpty()) return Outcome::NotOffered;
     for (const DocRecord& document : documents) step.say("puts " + named(document) + " on a transmittal");
@@ -328,7 +331,7 @@ Outcome goOnWithSaved(Step& step) {
     QList<TransHeader> saved = SearchTrans({});
     saved.removeIf([](const TransHeader& one) { return one.Commited || one.FAO.startsWith('['); });
     const TransHeader* one = step.chance.among(saved, [](const TransHeader& each) { return each.Transid; });
-    OutboundTransmittal transmittal;
+    OutboundTransmittal& transmittal = step.office.pages().outbound;
     if (!one || !transmittal.ShowTransid(one->Transid)) return Outcome::NotOffered;
     step.goesInParts = true;
     step.say("goes on with transmittal " + one->Transid);
@@ -353,7 +356,7 @@ Outcome goOnWithSaved(Step& step) {
 
 /// The client fetches prints, and it is noted that he has them.
 Outcome handOver(Step& step) {
-    OutboundTransmittal transmittal;
+    OutboundTransmittal& transmittal = step.office.pages().outbound;
     const QList<DocRecord> documents = write(transmittal, step);
     if (documents.isEmpty()) return Outcome::NotOffered;
     step.changesLinks = step.goesInParts = true;
@@ -452,7 +455,7 @@ Outcome receiveAnswer(Step& step) {
     if (answer.isEmpty()) return Outcome::NotOffered;
     step.receives = step.goesInParts = true;
     step.say("gets " + sent + " back");
-    Delivery delivery;
+    Delivery& delivery = step.office.pages().inbound;
     if (!delivery.fnCreateInboundTransmittal("CLIENT")) return Outcome::Refused;
     delivery.SetTransInValue("PROJECT", "BRIDGE");
     isPackage(answer.first()) ? delivery.receivePackage(answer.first()) : delivery.receive(answer);
@@ -461,7 +464,7 @@ Outcome receiveAnswer(Step& step) {
 }
 
 Outcome copyToConsultation(Step& step) {
-    OutboundTransmittal transmittal;
+    OutboundTransmittal& transmittal = step.office.pages().outbound;
     const QList<DocRecord> documents = write(transmittal, step);
     if (documents.isEmpty()) return Outcome::NotOffered;
     step.goesInParts = true;
