@@ -93,7 +93,8 @@ DocKey DetailPage::documentKey() const {
 }
 
 void DetailPage::run(const std::function<void()>& command) {
-    const waits::Command alone("DetailToolCommand");
+    // A window that one tab has opened may stay open beside the desktop.
+    const waits::Command alone(objectName());
     if (alone && !attempt({}, command, ask::Icon::Exclamation)) load();
 }
 

@@ -242,6 +242,12 @@ TEST_F(ItemsDesktop, ItemsArePlacedOnADrawingAndTakenOff) {
     });
     tool("ITEMNEW");
     whenOpen("Vmitem", [this](Form& window) {
+        detail(DetailPanel::Distribution);
+        tool("SENDENTRY");
+        EXPECT_EQ(named<StatusPanel>("MESSAGE", "Folfound").text(),
+                  "Nobody on the list waits for this document")
+            << "the other tabs work while the new item is filled in";
+        detail(DetailPanel::Items);
         EXPECT_EQ(named("ItempropREC").text(), "10-03-2026");
         named("Itemdescp").setText("Fan");
         person.texts = {" b12 "};
