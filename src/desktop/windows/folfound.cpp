@@ -127,7 +127,7 @@ bool Folfound::mayLeave() {
 
 void Folfound::leave() {
     if (!stopLoading()) return;
-    if (mayLeave()) unload();
+    if (mayLeave()) glb_blnClosing = unload();  // a window beside it may hold entries
 }
 
 bool Folfound::stopLoading() {

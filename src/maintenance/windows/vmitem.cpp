@@ -106,7 +106,7 @@ protected:
     }
 
     bool queryUnload(CloseReason reason) override {
-        if (reason != CloseReason::User) return Form::queryUnload(reason);
+        if (reason == CloseReason::Code) return true;
         return !hasEntries() || ask::confirmed("Leave the item without saving what you have entered ?",
                                                ask::Icon::Question, plinth::dashedTitle, 2);
     }

@@ -144,6 +144,8 @@ void Form::destroyWhenOver() {
         QTimer::singleShot(50ms, this, &Form::destroyWhenOver);
 }
 
+/// Who has entered something is asked before it is lost, unless code closes the window: one beside the
+/// desktop goes when that is left, and all go at the end of the session.
 bool Form::queryUnload(CloseReason reason) {
     return !(m_closeRemoved && reason == CloseReason::OtherProgram);
 }

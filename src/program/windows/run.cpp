@@ -19,9 +19,10 @@
 namespace {
 
 void UnloadAllForms() {
-    Form::unloadAll({"frmNewDoc", "frmWorkFlow2", "Follevel", "Folfound", "frmBatch", "FrmPeople", "frmLogin",
+    // The desktop would have those beside it ask about entries, and nobody can answer any more.
+    Form::unloadAll({"frmNewDoc", "frmWorkFlow2", "Follevel", "frmBatch", "FrmPeople", "frmLogin",
                      "frmFolders", "frmTrustee", "FrmAutoDist", "FrmProperties", "Vmitem", "frmTemplate",
-                     "Folwused", "FrmTrans", "frmPrinter", "Vm2kView2", "Vm2kView"});
+                     "Folwused", "FrmTrans", "Folfound", "frmPrinter", "Vm2kView2", "Vm2kView"});
 }
 
 /// Where the desktop is, or will be: other windows come up in its middle.

@@ -137,7 +137,7 @@ void FrmTrans::load() {
 
 bool FrmTrans::queryUnload(CloseReason reason) {
     if (m_busy) return false;
-    if (reason == CloseReason::User &&
+    if (reason != CloseReason::Code &&
         (!finishEdits() || !outbound().mayDropMail() || !currentPage().mayLeave()))
         return false;
     subSaveFormSettings();

@@ -3,6 +3,7 @@
 #include <QRadioButton>
 #include <QTest>
 
+#include "desktop/state.h"
 #include "desktop/windows/detail_panel.h"
 #include "docfiles/item_list.h"
 #include "docfiles/title_file.h"
@@ -331,6 +332,13 @@ TEST_F(ItemsDesktop, AnInspectionIsRecordedWithoutLosingOtherEntries) {
     press("ABORT");
     ASSERT_NE(Form::find("Vmitem"), nullptr) << "the question was cancelled";
     EXPECT_FALSE(Form::find("Vmitem")->unload(CloseReason::User));
+    person.answers = {Answer::Yes, Answer::No};
+    choose("Finpull");
+    QEvent logOff(QEvent::Quit);
+    QCoreApplication::sendEvent(qApp, &logOff);
+    EXPECT_FALSE(logOff.isAccepted());
+    ASSERT_NE(Form::find("Vmitem"), nullptr) << "who leaves the desktop, or logs off, is asked, too";
+    EXPECT_TRUE(desktop->isLoaded() && !glb_blnClosing) << "or searches would find nothing from now on";
     tabs.setCurrent(1);
     named<QPlainTextEdit>("icomment").setPlainText("Begun");
     tabs.setCurrent(0);

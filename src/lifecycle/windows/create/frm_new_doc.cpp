@@ -202,7 +202,7 @@ std::optional<FrmNewDoc::Outcome> FrmNewDoc::run(QWidget* owner, const DocRecord
 
 bool FrmNewDoc::queryUnload(CloseReason reason) {
     if (m_registering) return false;
-    if (reason != CloseReason::User) return Form::queryUnload(reason);
+    if (reason == CloseReason::Code) return true;
     m_grid->commitEdit();
     return !m_entered || mayDiscardEntries();
 }

@@ -114,7 +114,7 @@ public:
 protected:
     bool queryUnload(CloseReason reason) override {
         const bool unsaved = !m_reason->isReadOnly() && !m_reason->toPlainText().trimmed().isEmpty();
-        return reason != CloseReason::User || !unsaved || mayDiscardEntries();
+        return reason == CloseReason::Code || !unsaved || mayDiscardEntries();
     }
 
 private:

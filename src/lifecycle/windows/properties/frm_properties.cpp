@@ -95,7 +95,7 @@ protected:
     void load() override { CentreForm(*this); }
 
     bool queryUnload(CloseReason reason) override {
-        if (reason != CloseReason::User) return Form::queryUnload(reason);
+        if (reason == CloseReason::Code) return true;
         m_grid->commitEdit();
         return !m_unsaved || mayDiscardEntries();
     }
