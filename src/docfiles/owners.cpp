@@ -4,6 +4,7 @@
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
+#include "register/document_state.h"
 
 QString GetDocOwner(const QString& number, const QString& sheet) {
     const BorrowedTable documents("NEWMAIN", "MAIN");
@@ -24,7 +25,7 @@ void SetDocOwner(const QString& number, const QString& sheet, const QString& own
 bool CheckDocOwner(const DocRecord& document) {
     const QString number = fnSafeTrim(document.DWGNO), sheet = fnSafeTrim(document.SHEETNO);
     const QString owner = GetDocOwner(number, sheet);
-    if (owner.isEmpty() || owner == fnSafeTrim(glb_strUserName).toUpper()) return true;
+    if (owner.isEmpty() || isOwnedBy({.CHECKED = owner}, glb_strUserName)) return true;
     ask::message("Document " + number + " sht. " + sheet + "\r\nis checked out to " + owner +
                      "\r\nYou will only have view access",
                  ask::Icon::Information, "Vellumark");

@@ -84,6 +84,10 @@ bool isInWorkflow(const DocRecord& document) {
     return !fnSafeTrim(document.ACTIVEWFID).isEmpty();
 }
 
+bool isOwnedBy(const DocRecord& document, const QString& user) {
+    return fnSafeTrim(document.CHECKED).toUpper() == fnSafeTrim(user).toUpper();
+}
+
 bool isInRegister(const DocRecord& document, QStringView source) {
     return registerKey(document.DBSOURCE) == source;
 }

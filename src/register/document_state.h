@@ -55,6 +55,10 @@ Q_DECLARE_OPERATORS_FOR_FLAGS(Statuses)
 /// Another program has put it into a workflow. Notes of our own show in its status.
 [[nodiscard]] bool isInWorkflow(const DocRecord& document);
 
+/// Whether it belongs to this person. Owners are kept in capitals, in which some names are others: "WEISS"
+/// for Weiß.
+[[nodiscard]] bool isOwnedBy(const DocRecord& document, const QString& user);
+
 [[nodiscard]] bool isInRegister(const DocRecord& document, QStringView source);
 
 /// "A-100 Sht. 01"

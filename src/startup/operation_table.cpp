@@ -43,7 +43,7 @@ QString releasersOfIssued(const Rights& rights, const DocRecord& document) {
 QString onlyTheOwner(const Rights&, const DocRecord& document) {
     const QString owner = fnSafeTrim(document.CHECKED);
     const bool isFree = owner.isEmpty() || values::same(owner, u"NO");
-    return isFree || values::same(owner, fnSafeTrim(glb_strUserName))
+    return isFree || isOwnedBy(document, glb_strUserName)
                ? QString()
                : sheetName(document) + " is checked out to " + owner;
 }

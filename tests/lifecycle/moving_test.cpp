@@ -25,6 +25,7 @@
 #include "register/save.h"
 #include "register/trustees.h"
 #include "revising.h"
+#include "startup/operations.h"
 #include "support/data_set.h"
 #include "support/scripted_person.h"
 
@@ -78,6 +79,15 @@ TEST_F(Moving, OnlyItsOwnerOrASupervisorMakesADocumentPublic) {
         makePublic(stored("BR-300-A"));
         EXPECT_EQ(stored("BR-300-A").CHECKED, owner) << user;
     }
+    // In capitals, as owners are kept, his name is another.
+    logOn("Weiß");
+    glb_blnSecEditDoc = true;
+    person.texts = {glb_strUserName};
+    setOwner(stored("BR-300-A"));
+    EXPECT_EQ(stored("BR-300-A").CHECKED, "WEISS");
+    EXPECT_EQ(objectionTo(Operation::ReplaceFile, stored("BR-300-A")), "");
+    makePublic(stored("BR-300-A"));
+    EXPECT_EQ(stored("BR-300-A").CHECKED, "No");
 }
 
 TEST_F(Moving, TheStatusLocksFields) {

@@ -14,6 +14,7 @@
 #include "platform/values/values.h"
 #include "register/change.h"
 #include "register/desk_list.h"
+#include "register/document_state.h"
 #include "register/read.h"
 #include "startup/operations.h"
 
@@ -82,8 +83,7 @@ void clearLock(const DocRecord& document) {
 }
 
 void makePublic(const DocRecord& document) {
-    if (canBeOwned(document) &&
-        (glb_blnSecSuper || values::same(fnSafeTrim(document.CHECKED), glb_strUserName.trimmed())) &&
+    if (canBeOwned(document) && (glb_blnSecSuper || isOwnedBy(document, glb_strUserName)) &&
         !refused(objectionTo(Operation::Change, document)))
         change(document, &DocRecord::CHECKED, "No");
 }
