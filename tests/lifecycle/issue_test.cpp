@@ -564,6 +564,16 @@ TEST_F(Issuing, OnlyASupervisorSetsARevisionByHand) {
     EXPECT_EQ(person.inputs.size(), 3);
 }
 
+TEST_F(Issuing, AFolderGoesOnWhateverLettersItsNumbersHave) {
+    const DocKey folder{"Süd-1-A", "01", "MAIN"}, next{"Süd-1-B", "01", "MAIN"},
+        member{"Maß-2", "01", "MAIN"};
+    ASSERT_TRUE(Createfold(folder.DWGNO, "01", "BRIDGE", "MAIN") && Addtofold(folder, member));
+    ASSERT_TRUE(DupeFolder(folder, next, "BRIDGE"));
+    EXPECT_TRUE(fnIsFolder(next.DWGNO, "01", "MAIN"));
+    EXPECT_EQ(ReturnFolderSubEntries(next).size(), 1);
+    EXPECT_EQ(ReturnParentFolders(member), (QList<DocKey>{next, folder}));
+}
+
 TEST(NumberedNames, CountTheRevisionInTheirLastLetters) {
     EXPECT_EQ(nextNumberedName("D0001234AA", 2), "D0001234BA");
     EXPECT_EQ(nextNumberedName("D0001234Y1", 26), "D0001234Z1");

@@ -26,8 +26,11 @@ bool isSheet(const DocKey& key, const QString& number, const QString& sheet) {
     return matchKey(key.DWGNO, key.SHEETNO) == matchKey(number, sheet);
 }
 
-DocKey inCapitals(const DocKey& key) {
-    return {key.DWGNO.toUpper(), key.SHEETNO.toUpper(), registerKey(key.DBSOURCE)};
+/// Only A to Z: database files take "ü" and "Ü" for two letters, and "ß" would become "SS".
+QString inCapitals(QString text) {
+    for (QChar& sign : text)
+        if (sign >= 'a' && sign <= 'z') sign = sign.toUpper();
+    return text;
 }
 
 QList<DocKey> membersOf(const BorrowedTable& folders, const QString& number, const QString& sheet) {
@@ -107,7 +110,8 @@ bool ArchiveFolder(const QString& number, const QString& sheet) {
 bool DupeFolder(const DocKey& folder, const DocKey& successor, const QString& project) {
     const auto copy = [&] {
         QList<DocKey> members = membersOf(BorrowedTable("FOLDERTBL", "MAIN"), folder.DWGNO, folder.SHEETNO);
-        for (DocKey& member : members) member = inCapitals(member);
+        for (DocKey& member : members)
+            member = {inCapitals(member.DWGNO), inCapitals(member.SHEETNO), registerKey(member.DBSOURCE)};
         fillFolder(successor, project, folder, members);
     };
     return attempt("DupeFolder:", copy, ask::Icon::Exclamation);

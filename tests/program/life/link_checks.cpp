@@ -33,9 +33,7 @@ public:
     }
 
 private:
-    static QString keyOf(const QString& number, const QString& sheet) {
-        return number.trimmed().toUpper() + '\n' + sheet.trimmed();
-    }
+    static QString keyOf(const QString& number, const QString& sheet) { return matchKey(number, sheet); }
     QMap<QString, QString> m_sheets;
 };
 

@@ -152,6 +152,9 @@ void Office::setUp(Chance& chance, quint64 seed) {
     if (Chance(seed + 7).oneIn(4)) {
         office::execute("UPDATE [PROJECTBL] SET [CODE] = 'BR01-ABC-XX-LVL-01X' WHERE [PROJECT] = 'BRIDGE'");
         m_described += "numbers are long";
+    } else if (Chance(seed + 8).oneIn(4)) {
+        office::execute("UPDATE [PROJECTBL] SET [CODE] = 'Hôtel Süd' WHERE [PROJECT] = 'BRIDGE'");
+        m_described += "numbers have small letters, and not of A to Z alone";
     }
     if (site.WORKFLOW && chance.oneIn(3)) {
         office::setUpWorkflow();
