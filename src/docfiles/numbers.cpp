@@ -5,11 +5,11 @@
 
 #include "config/state.h"
 #include "foundation/db_access.h"
+#include "foundation/like_text.h"
 #include "foundation/logs.h"
 #include "foundation/paths.h"
 #include "foundation/read_together.h"
 #include "foundation/report.h"
-#include "foundation/state.h"
 #include "foundation/text.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
@@ -217,7 +217,7 @@ QString sheetAsWritten(const QString& number, const QString& legend, const QStri
              source,
              "[DWGNO],[REVDESCRIPTION],[SHEETNO]",
              "[DWGNO] LIKE ? AND [SHEETNO] IN (" + QStringList(forms.size(), "?").join(',') + ')',
-             {drawing + glb_strWildcard}});
+             {likeText(drawing) + '%'}});
         for (const QString& form : forms) questions.last().values.append(form);
     }
     QStringList written;
@@ -237,7 +237,7 @@ QString GetNextSheetNo(const QString& number, const QString& legend) {
         const BorrowedTable documents("NEWMAIN", source);
         auto row = documents->read("SELECT [DWGNO],[REVDESCRIPTION],[SHEETNO] FROM " + documents.quoted() +
                                        " WHERE [DWGNO] = ? OR [DWGNO] LIKE ?",
-                                   {own, drawing + glb_strWildcard});
+                                   {own, likeText(drawing) + '%'});
         while (row.next()) {
             const QString found = row.text(0).trimmed();
             const double sheet = values::number(row.text(2));

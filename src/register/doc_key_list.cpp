@@ -1,5 +1,6 @@
 #include "register/doc_key_list.h"
 #include "foundation/doc_key.h"
+#include "foundation/like_text.h"
 #include "foundation/text.h"
 #include "platform/values/values.h"
 
@@ -72,9 +73,5 @@ bool DocKeyList::remove(const DocKey& key) {
 }
 
 QString DocKeyList::likePattern(const QString& number, const QString& sheet) {
-    QString text = fnSafeTrim(number) + ',' + fnSafeTrim(sheet) + ',';
-    // These are special in the LIKE of one engine or another; "any one character" matches them in all.
-    for (QChar& sign : text)
-        if (QStringView(u"%*?[\\").contains(sign)) sign = '_';
-    return '%' + text + '%';
+    return '%' + likeText(fnSafeTrim(number) + ',' + fnSafeTrim(sheet) + ',') + '%';
 }

@@ -1,7 +1,7 @@
 #include "foundation/db_access.h"
+#include "foundation/like_text.h"
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
-#include "foundation/state.h"
 #include "foundation/text.h"
 #include "platform/values/values.h"
 #include "platform/wait/wait.h"
@@ -85,7 +85,7 @@ std::optional<RevisionFound> FindLatestRevisionDoc(const QString& number, const 
     const QString dwgno = fnSafeTrim(number), sheetno = fnSafeTrim(sheet), ending = fnSafeTrim(legend);
     if (dwgno.isEmpty()) return {};
     const QString stem = ending.size() < dwgno.size() ? dwgno.chopped(ending.size()) : dwgno;
-    const QString pattern = stem + glb_strWildcard.repeated(int(ending.size()));
+    const QString pattern = likeText(stem) + QString(ending.size(), '%');
     // A wildcard may stand in the number itself, and legends may differ in length: C4 comes before D.
     const auto isRevision = [&](const QString& found, const QString& own) {
         return found.startsWith(stem, Qt::CaseInsensitive) &&

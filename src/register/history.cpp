@@ -1,8 +1,8 @@
 #include "register/history.h"
 
 #include "foundation/db_access.h"
+#include "foundation/like_text.h"
 #include "foundation/report.h"
-#include "foundation/state.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/database/record_set.h"
@@ -193,7 +193,7 @@ bool fnBaseDwgHasHistory(const DocRecord& document) {
     const BorrowedTable history("HISTORY", "CRVDB");
     auto row = history->read("SELECT DISTINCT [DWGNO],[REVTO] FROM " + history.quoted() +
                                  " WHERE [DWGNO] LIKE ? AND [SHEETNO] = ?",
-                             {stem + glb_strWildcard, fnSafeTrim(document.SHEETNO)});
+                             {likeText(stem) + '%', fnSafeTrim(document.SHEETNO)});
     while (row.next()) {
         // Longer numbers begin alike without being revisions of this one.
         const QString found = row.text(0).trimmed();

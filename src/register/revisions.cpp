@@ -4,6 +4,7 @@
 
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
+#include "foundation/like_text.h"
 #include "foundation/read_together.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
@@ -153,7 +154,7 @@ TableQuestion othersBeside(const DocRecord& document, const QString& source) {
             source,
             "[DWGNO],[REVDESCRIPTION],[REV],[TMPOS],[ISSUE],[ISSDATE]",
             "[DWGNO] LIKE ? AND [SHEETNO] = ? AND [DWGNO] <> ?",
-            {beginning + glb_strWildcard, own.SHEETNO, own.DWGNO}};
+            {likeText(beginning) + '%', own.SHEETNO, own.DWGNO}};
 }
 
 }  // namespace

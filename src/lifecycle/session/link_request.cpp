@@ -1,6 +1,7 @@
 #include "docfiles/file_moves.h"
 #include "docfiles/services.h"
 #include "foundation/db_access.h"
+#include "foundation/like_text.h"
 #include "foundation/provided.h"
 #include "foundation/text.h"
 #include "lifecycle/session/open_document.h"
@@ -27,7 +28,7 @@ QList<DocRecord> matchesOf(const QString& number) {
     if (number.trimmed().isEmpty()) return {};
     QList<DocRecord> sheets = sheetsWhere("[DWGNO] = ?", number);
     if (sheets.isEmpty()) {
-        sheets = sheetsWhere("[DWGNO] LIKE ?", number + glb_strWildcard);
+        sheets = sheetsWhere("[DWGNO] LIKE ?", likeText(number) + '%');
         // A wildcard may stand in the number itself, and a single match is opened unasked.
         sheets.removeIf(
             [&](const DocRecord& sheet) { return !sheet.DWGNO.startsWith(number, Qt::CaseInsensitive); });
