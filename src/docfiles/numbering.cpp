@@ -1,8 +1,10 @@
 #include "docfiles/numbering.h"
 
+#include "config/condition.h"
 #include "config/state.h"
 #include "docfiles/numbers.h"
 #include "foundation/db_access.h"
+#include "foundation/like_text.h"
 #include "foundation/please_wait.h"
 #include "foundation/provided.h"
 #include "foundation/read_together.h"
@@ -62,16 +64,9 @@ void takeNextSheet(DocRecord& record) {
 }
 
 /// Asks for documents of a sheet.
-TableQuestion ofSheet(const QString& source, const QString& condition, const QString& number,
-                      const QStringList& forms) {
-    const QString places = QStringList(forms.size(), "?").join(',');
-    TableQuestion question{"NEWMAIN",
-                           source,
-                           "[DWGNO],[SHEETNO],[REVDESCRIPTION]",
-                           condition + " AND [SHEETNO] IN (" + places + ')',
-                           {number}};
-    for (const QString& form : forms) question.values.append(form);
-    return question;
+TableQuestion ofSheet(const QString& source, const Condition& number, const QStringList& forms) {
+    const Condition wanted = number && columnIsOneOf("SHEETNO", forms);
+    return {"NEWMAIN", source, "[DWGNO],[SHEETNO],[REVDESCRIPTION]", wanted.text, wanted.values};
 }
 
 QString firstRevision(const QString& drawingRegister) {
@@ -97,7 +92,7 @@ qint64 nextFreeNumber(const QString& prefix, const QString& drawingRegister, con
         const BorrowedTable documents("NEWMAIN", source);
         auto row = documents->read(
             "SELECT [DWGNO],[DRAWINGREGISTER] FROM " + documents.quoted() + " WHERE [DWGNO] LIKE ?",
-            {prefix + glb_strWildcard});
+            {likeText(prefix) + '%'});
         while (row.next())
             if (const auto match = counted.match(row.text(0)); match.hasMatch()) {
                 const qint64 number = match.captured(1).toLongLong();
@@ -108,7 +103,7 @@ qint64 nextFreeNumber(const QString& prefix, const QString& drawingRegister, con
     // What has been deleted may still stand on a transmittal, under whose number another one would be sent.
     const BorrowedTable sent("TRANSENTRIES");
     auto row = sent->read("SELECT [DWGNO] FROM " + sent.quoted() + " WHERE [DWGNO] LIKE ?",
-                          {prefix + glb_strWildcard});
+                          {likeText(prefix) + '%'});
     while (row.next())
         if (const auto match = counted.match(row.text(0)); match.hasMatch())
             used.insert(match.captured(1).toLongLong());
@@ -176,7 +171,7 @@ QString objectionTo(const ChosenNumber& chosen) {
     const QStringList forms = formsOfSheet(chosen.sheet), registers = {"MAIN", "ARCH", "SCAN"};
     QList<TableQuestion> questions;
     for (const QString& source : registers)
-        questions.append(ofSheet(source, "[DWGNO] LIKE ?", chosen.number + glb_strWildcard, forms));
+        questions.append(ofSheet(source, columnBeginsWith("DWGNO", chosen.number), forms));
     qsizetype nearest = registers.size();
     readTogether(questions, [&](qsizetype at, const database::Reader& row) {
         const QString other = row.text(0).trimmed();
@@ -218,8 +213,8 @@ QString objectionToNumber(const QString& number, const QString& sheet, const Doc
     const QStringList forms = goesOn ? QStringList(written) : formsOfSheet(written);
     QString taken;
     bool isArchived = false;
-    readTogether({ofSheet("MAIN", "[DWGNO] = ?", fnSafeTrim(number), forms),
-                  ofSheet("ARCH", "[DWGNO] = ?", fnSafeTrim(number), forms)},
+    const Condition isTaken = columnIs("DWGNO", fnSafeTrim(number));
+    readTogether({ofSheet("MAIN", isTaken, forms), ofSheet("ARCH", isTaken, forms)},
                  [&](qsizetype at, const database::Reader& row) {
                      const QString other = row.text(1).trimmed();
                      const bool isOwn = values::same(row.text(0).trimmed(), own.DWGNO) &&

@@ -332,6 +332,9 @@ TEST_F(Taken, ASheetIsTheSameHoweverItIsWritten) {
     EXPECT_EQ(objectionTo({.number = "BR-800", .sheet = "01", .revision = "B"}),
               "BR-800 Sht. 01 is taken by BR-800-A.");
     EXPECT_EQ(objectionToNumber("BR-800-A", "10"), "");
+    add("MAIN", "Süd-8-A", "01");
+    EXPECT_EQ(objectionToNumber("SÜD-8-A", "01"),
+              "An existing record for Document SÜD-8-A Sht. 01 was found");
     for (const ChosenNumber& incomplete : {ChosenNumber{.sheet = "01", .revision = "A"},
                                            {.number = "BR-900", .revision = "A"},
                                            {.number = "BR-900", .sheet = "01"}})
