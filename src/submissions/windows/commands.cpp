@@ -125,15 +125,19 @@ void mailContact(const DocRecord& document) {
 
 void addApplicationCommands(Folfound& desktop) {
     desk::Commands& commands = desktop.context().commands;
-    const auto add = [&](const QString& name, const std::function<void(const DocRecord&)>& work) {
+    const auto add = [&](const QString& name, const std::function<void(const DocRecord&)>& work,
+                         bool reentrant = false) {
         const auto run = [name, work](const DocRecord& document) {
             attempt(
                 name + ':', [&] { work(document); }, ask::Icon::Exclamation);
         };
-        commands.add({name, {hasSubmissions, desk::selected}, run, Needs::Document});
+        commands.add({name, {hasSubmissions, desk::selected}, run, Needs::Document, reentrant});
     };
     add("mnuDeskTopRegFLSystem", requestRegistration);
-    add("mnuDocAddtoApp", [&desktop](const DocRecord& application) { addDocument(&desktop, application); });
+    // Others are added while one is worked on.
+    add(
+        "mnuDocAddtoApp", [&desktop](const DocRecord& application) { addDocument(&desktop, application); },
+        true);
     add("mnuDocAddBulktoApp", addDocuments);
     add("mnuDocSendToContact", mailContact);
     add("mnuDocCopyOutToParley", copyOut);

@@ -58,8 +58,7 @@ void dropIntoFolder(const DocKey& dragged, const DocKey& target) {
 /// Runs once the drag is over: the program that it came from would wait for every question otherwise.
 void afterDrop(Folfound& desktop, std::function<void()> work) {
     QTimer::singleShot(0, &desktop, [&desktop, work = std::move(work)] {
-        const waits::Command drop("Titlegrid_FileDrop");
-        if (!drop || desktop.isBlocked()) return;
+        if (desktop.isBlocked()) return;
         desktop.bringToFront();
         attempt("Titlegrid_FileDrop:", work);
     });
@@ -91,25 +90,29 @@ void addCommands(Folfound& desktop) {
     const desk::Rule configuration{.visible = desk::always,
                                    .enabled = [configurations](desk::Facts) { return configurations; }};
 
-    commands.add({"createdoc", rules::always, [create] { create(DocRecord()); }});
+    // CreateNewDoc() lets nobody register two at a time, but others while one that is made is worked on.
+    constexpr bool reentrant = true;
+    commands.add({"createdoc", rules::always, [create] { create(DocRecord()); }, Needs::Nothing, reentrant});
     commands.add({"Createsheet", rules::basedOnSelected,
                   [=](const DocRecord& document) {
                       create(nextSheetOf(document), selected(document), NumberFrom::NextSheet);
                   },
-                  Needs::Document});
+                  Needs::Document, reentrant});
     commands.add({"mnuNewDocBasedOn", rules::basedOnSelected,
-                  [create](const DocRecord& document) { create(basedOn(document)); }, Needs::Document});
+                  [create](const DocRecord& document) { create(basedOn(document)); }, Needs::Document,
+                  reentrant});
     commands.add({"mnunewconfig", configuration,
                   [=](const DocRecord& document) {
                       if (isOrAskSelected(document)) create(newConfigurationOf(document), selected(document));
                   },
-                  Needs::DocumentIfAny});
+                  Needs::DocumentIfAny, reentrant});
     commands.add({"mnucreatedraft", rules::editsSelected,
-                  [create](const DocRecord& document) { create(draftOf(document)); }, Needs::Document});
+                  [create](const DocRecord& document) { create(draftOf(document)); }, Needs::Document,
+                  reentrant});
     commands.add({"mnuCreateFolder", rules::editsSelected, createFolder, Needs::Document});
     commands.add({"mnuDocumentCollectRev", rules::always,
                   [&desktop](const DocRecord& document) { collectNewRevision(&desktop, document); },
-                  Needs::DocumentIfAny});
+                  Needs::DocumentIfAny, reentrant});
 }
 
 }  // namespace

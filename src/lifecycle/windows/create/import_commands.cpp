@@ -4,6 +4,7 @@
 #include <QScopeGuard>
 
 #include "config/doc_value.h"
+#include "desktop/windows/folfound.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbering.h"
 #include "docfiles/outdated_files.h"
@@ -46,8 +47,8 @@ bool hasComeAlong(const Taken& taken, const QString& path) {
 }
 
 /// False when the import was cancelled, and the user wants none of the files that are left either. Gives the
-/// document that the file has become, if any.
-bool carryOut(QWidget* desktop, ImportPlan plan, qsizetype filesLeft = 0,
+/// document that the file has become, if any, and those that are to be opened.
+bool carryOut(QWidget* desktop, ImportPlan plan, QList<DocRecord>& toOpen, qsizetype filesLeft = 0,
               std::optional<DocRecord>* made = nullptr) {
     if (plan.next == Next::Cancelled && filesLeft > 0)
         return ask::confirmed(
@@ -64,7 +65,8 @@ bool carryOut(QWidget* desktop, ImportPlan plan, qsizetype filesLeft = 0,
         CreateNewDoc(plan.record, desktop,
                      {.predecessor = plan.predecessor,
                       .original = plan.original,
-                      .numberFrom = plan.original.makerJoins ? NumberFrom::NextSheet : NumberFrom::Person});
+                      .numberFrom = plan.original.makerJoins ? NumberFrom::NextSheet : NumberFrom::Person,
+                      .open = [&](const DocRecord& document) { toOpen.append(document); }});
     if (made) *made = registered;
     return true;
 }
@@ -130,9 +132,15 @@ QString CollectRevisionFile(QWidget* desktop, const DocRecord& selected) {
     return {};
 }
 
-}  // namespace
+/// What runs alone is over by then: people import others while they work on one for hours.
+void open(const QList<DocRecord>& documents, QWidget* desktop) {
+    for (const DocRecord& document : documents)
+        if (Form::loaded<Folfound>()) startWork(document, desktop);
+}
 
-void importDroppedFiles(QWidget* desktop, QStringList paths) {
+void importFiles(QWidget* desktop, QStringList paths, QList<DocRecord>& toOpen) {
+    const waits::Command drop("Titlegrid_FileDrop");
+    if (!drop) return;
     if (!glb_blnSecCreateDoc) return warn("Sorry you do not have the rights to add Documents to the system");
     if (!ask::confirmed(paths.size() == 1 ? "Are you sure you wish to import this file "
                                           : "Are you sure you wish to import these files "))
@@ -165,25 +173,42 @@ void importDroppedFiles(QWidget* desktop, QStringList paths) {
                 const ImportPlan plan =
                     file ? planImport(file->record, choose, file->typed) : ImportPlan{Next::Cancelled};
                 std::optional<DocRecord> made;
-                goesOn = carryOut(desktop, plan, paths.size() - number, &made);
+                goesOn = carryOut(desktop, plan, toOpen, paths.size() - number, &made);
                 if (made) taken[nameOf(made->SEEDFILE)] = *made;
             },
             ask::Icon::Exclamation);
     }
 }
 
-void collectNewRevision(QWidget* desktop, const DocRecord& selected) {
+void collect(QWidget* desktop, const DocRecord& selected, QList<DocRecord>& toOpen) {
+    const waits::Command alone("DocumentCollectRev");
+    if (!alone) return;
     if (!glb_blnSecRelease) return warn("You do not have the security rights to up-level this document");
     if (GetDocKey(selected).DWGNO.isEmpty()) return warn("Select a document first");
     attempt(
         "DocumentCollectRev:",
         [&] {
             const QString file = CollectRevisionFile(desktop, selected);
-            carryOut(desktop, file.isEmpty()
-                                  ? ImportPlan{Next::Cancelled}
-                                  : planNextRevision(selected, file, [&](const ImportStatus& status) {
-                                        return ChooseImportSolution(desktop, status);
-                                    }));
+            const ImportPlan plan = file.isEmpty()
+                                        ? ImportPlan{Next::Cancelled}
+                                        : planNextRevision(selected, file, [&](const ImportStatus& status) {
+                                              return ChooseImportSolution(desktop, status);
+                                          });
+            carryOut(desktop, plan, toOpen);
         },
         ask::Icon::Exclamation);
+}
+
+}  // namespace
+
+void importDroppedFiles(QWidget* desktop, const QStringList& paths) {
+    QList<DocRecord> toOpen;
+    importFiles(desktop, paths, toOpen);
+    open(toOpen, desktop);
+}
+
+void collectNewRevision(QWidget* desktop, const DocRecord& selected) {
+    QList<DocRecord> toOpen;
+    collect(desktop, selected, toOpen);
+    open(toOpen, desktop);
 }

@@ -72,10 +72,18 @@ std::optional<DocRecord> CreateNewDoc(const DocRecord& prepared, QWidget* owner,
     if (auto* desktop = Form::loaded<Folfound>()) desktop->desk().selectRowOf(GetDocKey(document));
     if (!outcome->open) {
         answerStart(document);
-    } else if (auto* sessions = provided<EditSessions>()) {
-        const bool staysUsable = glb_ServerSettings.MultiEdit || glb_ServerSettings.ViewWhileEdit;
-        const Form::Blocked blocked(staysUsable ? nullptr : owner);
-        sessions->OpenDocNow(document);
+    } else if (options.open) {
+        options.open(document);
+    } else {
+        startWork(document, owner);
     }
     return outcome->registered;
+}
+
+void startWork(DocRecord document, QWidget* owner) {
+    auto* sessions = provided<EditSessions>();
+    if (!sessions) return;
+    const bool staysUsable = glb_ServerSettings.MultiEdit || glb_ServerSettings.ViewWhileEdit;
+    const Form::Blocked blocked(staysUsable ? nullptr : owner);
+    sessions->OpenDocNow(document);
 }

@@ -7,6 +7,8 @@
 #include <QToolButton>
 
 #include "config/windows/property_grid.h"
+#include "docfiles/file_moves.h"
+#include "docfiles/state.h"
 #include "lifecycle/create/import_check.h"
 #include "lifecycle/windows/create/frm_import_problem.h"
 #include "lifecycle/windows/create/new_document.h"
@@ -283,6 +285,48 @@ TEST_F(Creating, AnExternalFileIsRegisteredInANewFolderAndOpenedWhileTheDesktopW
     EXPECT_EQ(ReturnFolderSubEntries({"BR-100-B", "01", "MAIN"}), QList<DocKey>({GetDocKey(made)}));
     EXPECT_FALSE(usable);
     EXPECT_FALSE(desktop.isBlocked());
+}
+
+TEST_F(Creating, AnotherDocumentIsRegisteredWhileTheLastOneIsBeingEdited) {
+    editTextsWith(R"(while [ ! -e "$1.over" ]; do sleep 0.02; done; rm "$1.over")");
+    glb_ServerSettings.ViewWhileEdit = true;
+    Folfound& desktop = openDesktop();
+    const auto copyMinutes = [this](const QString& title, const QString& key) {
+        selectDocument("BR-300-A");
+        takeProposedNumber();
+        inNewDocument({"TITLE=" + title, "DRGTYPE=Plan"}, key);
+        choose("mnuNewDocBasedOn");
+    };
+    QTimer duringEdit;
+    QString second;
+    QObject::connect(&duringEdit, &QTimer::timeout, [&] {
+        if (glb_intEditSessions == 0) return;
+        duringEdit.stop();
+        EXPECT_FALSE(desktop.isBlocked());
+        copyMinutes("Second", "REGISTER");
+        EXPECT_EQ(stored(second).TITLE, "Second");
+        in("Follevel", [&](QWidget& checkIn) {
+            tool(checkIn, "CHECKIN").click();
+            second.clear();
+        });
+        files::write(workingBase() + ".TXT.over", "");
+    });
+    duringEdit.start(5);
+    second = "BR-1002-A";
+    copyMinutes("First", "OPEN");
+    EXPECT_EQ(stored("BR-1001-A").TITLE, "First");
+
+    const QString brought = "C:\\In\\N-1_01_A.TXT";
+    files::write(brought, "brought");
+    inChooser(brought, [](QWidget& window) {
+        window.findChild<QComboBox*>("lstIssue")->setCurrentText("REGISTERED");
+    });
+    inNewDocument({"PROJECT=BRIDGE", "TITLE=Dropped", "DRGTYPE=Plan"}, "OPEN");
+    person.answers = {ask::Answer::Yes};
+    duringEdit.start(5);
+    second = "BR-1003-A";
+    Q_EMIT desktop.desk().grid().filesDropped({brought}, Grid::noRow);
+    EXPECT_EQ(waits::until([&] { return second.isEmpty(); }, std::chrono::seconds(30)), waits::End::Done);
 }
 
 TEST_F(Creating, DroppedFilesOfWhichOneClashes) {
