@@ -52,6 +52,10 @@ TEST_F(SessionWindowsTest, BacksUpRestoresAndChecksInAtALevel) {
         EXPECT_FALSE(key(window, "DELETE").enabled());
         EXPECT_FALSE(window.findChild<QLabel*>("lblStillOpen")->isVisible());
         window.unload(CloseReason::User);
+        QEvent logOff(QEvent::Quit);
+        QCoreApplication::sendEvent(qApp, &logOff);
+        EXPECT_FALSE(logOff.isAccepted());
+        EXPECT_EQ(person.messages.last().text, "You need to check in any open documents first");
         person.answers = {Answer::No};
         key(window, "NOCHECKIN").click();
         EXPECT_TRUE(window.isLoaded());

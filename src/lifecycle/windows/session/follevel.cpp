@@ -89,8 +89,13 @@ public:
     }
 
 protected:
+    /// Colleagues would wait for the document until this person is back.
     bool queryUnload(CloseReason reason) override {
-        return reason != CloseReason::User && Form::queryUnload(reason);
+        if (reason == CloseReason::SessionEnd) {
+            ask::message("You need to check in any open documents first", ask::Icon::Critical);
+            bringToFront();
+        }
+        return reason == CloseReason::Code;
     }
 
 private:
