@@ -7,6 +7,7 @@
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "register/doc_record.h"
+#include "support/failing_calls.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
 #include "support/test_drives.h"
@@ -71,8 +72,13 @@ TEST_F(Additions, MakeTheCompanionFileOnce) {
     EXPECT_EQ(QString::fromUtf8(files::read("C:\\given")), files::native("C:\\DWG\\D100.TXT"));
 
     files::write("C:\\DWG\\D100.TXT", "written");
-    runAddition(notes, document);
-    EXPECT_EQ(files::read("C:\\DWG\\D100.TXT"), "written");
+    for (int call = 1; call == 1 || !failing::struck().isEmpty(); ++call) {  // a share may fail at any look
+        failing::begin(QFile::encodeName(files::native("C:\\DWG\\")),
+                       {.calls = failing::Calls::Looking, .call = call});
+        runAddition(notes, document);
+        failing::end();
+        EXPECT_EQ(files::read("C:\\DWG\\D100.TXT"), "written") << call;
+    }
     EXPECT_EQ(person.messages.size(), 1);
 }
 

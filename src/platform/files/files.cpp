@@ -30,7 +30,9 @@ struct Expected {
 };
 
 QFileInfo existing(const QString& path) {
-    const QFileInfo file(files::native(path));
+    QFileInfo file(files::native(path));
+    if (file.isFile()) return file;
+    file.refresh();  // a share is often back at the next look
     if (!file.isFile()) disk::fail(file.filePath());
     return file;
 }
