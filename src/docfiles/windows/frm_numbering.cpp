@@ -4,6 +4,7 @@
 #include <QVBoxLayout>
 
 #include "config/doc_value.h"
+#include "docfiles/state.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "foundation/windows/dialog_page.h"
@@ -65,9 +66,10 @@ public:
                                                        : "Number of the new document");
         m_register->setItems(LoadRegisterList(Entries::Enabled));
         m_project->setItems(LoadProjectList(Entries::Enabled));
-        // People mostly go on in the project that they are looking at.
-        const QString project = fnSafeTrim(record.PROJECT);
-        m_project->setText(project.isEmpty() ? fnSafeTrim(glb_CurrentDoc.PROJECT) : project);
+        // People mostly go on in the project that they are looking at, or editing in another program.
+        for (const DocRecord* known :
+             {&record, &std::as_const(glb_CurrentDoc), &std::as_const(glb_RecoverDoc)})
+            if (m_project->text().isEmpty()) m_project->setText(fnSafeTrim(known->PROJECT));
         if (m_project->text().isEmpty()) m_project->setCurrentIndex(0);
         m_givenRegister = fnSafeTrim(record.DRAWINGREGISTER);
         takeProject();

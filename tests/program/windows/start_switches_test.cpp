@@ -66,9 +66,18 @@ TEST_F(StartSwitches, AnApplicationGoesFromAModelToItsDraftAndBack) {
 
 TEST_F(StartSwitches, AStartBesideAnEditSessionLeavesItAlone) {
     editTextsWith(R"(printf 'in the editor' > "$1")");
+    site.data.databases.connection("CRVDB").execute("UPDATE [PROJECTBL] SET [ENABLED] = -1");
+    changeMinutes("[PROJECT] = 'SCHOOL'");
     DesktopProgram running;
     edit(running);
     running.checkIn.waitUntilFree();
+    {
+        DesktopProgram beside({"/CLIPNEW"});
+        const auto numbering = beside.window("Vellumark Document Registers");
+        numbering.click("Will be SC-1001-A Sht. 01");  // in the project in which he is working
+        numbering.click("Cancel");
+        beside.ends();
+    }
 
     const std::pair<const char*, const char*> starts[] = {{"/MERGE", "referenced/Merged"},
                                                           {"/CLIPMERGE", "return a document"},
