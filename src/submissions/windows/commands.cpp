@@ -120,7 +120,11 @@ void copyToRemoteWorking(const DocRecord& document) {
 }
 
 void mailContact(const DocRecord& document) {
-    ShowCommsCentre(CentrePage::Outbound, fnGetAppContactEmail(GetDocKey(document)));
+    const QString address = fnGetAppContactEmail(GetDocKey(document));
+    ShowCommsCentre(CentrePage::Outbound, [&](FrmTrans& centre) {
+        centre.outbound().startMailTo(address);
+        if (address.isEmpty()) centre.status().show("No address of the applicant is known");
+    });
 }
 
 void addApplicationCommands(Folfound& desktop) {

@@ -270,9 +270,3 @@ void ShowCommsCentre(CentrePage::Id page, const std::function<void(FrmTrans&)>& 
     if (centre.showAndWait(desktop) == waits::End::Done && desktop && desktop->isLoaded())
         desktop->bringToFront();
 }
-
-void ShowCommsCentre(CentrePage::Id page, const QString& recipient) {
-    ShowCommsCentre(page, [&](FrmTrans& centre) {
-        if (!recipient.isEmpty()) centre.outbound().startMailTo(recipient);
-    });
-}

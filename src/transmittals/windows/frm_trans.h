@@ -87,6 +87,5 @@ private:
 
 /// Shows the centre on a page, in front of the desktop, which can't be used until the centre is left. The
 /// command runs once the window is up.
-void ShowCommsCentre(CentrePage::Id page, const std::function<void(FrmTrans&)>& command);
-/// The same with a recipient for the outbound page, if there is one.
-void ShowCommsCentre(CentrePage::Id page, const QString& recipient = {});
+void ShowCommsCentre(
+    CentrePage::Id page, const std::function<void(FrmTrans&)>& command = [](FrmTrans&) {});

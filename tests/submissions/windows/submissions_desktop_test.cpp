@@ -4,6 +4,7 @@
 
 #include "config/windows/property_grid.h"
 #include "desktop/desk_documents.h"
+#include "detail/services.h"
 #include "docfiles/services.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/gates.h"
@@ -17,6 +18,7 @@
 #include "submissions/publishing.h"
 #include "support/desktop.h"
 #include "transmittals/windows/frm_trans.h"
+#include "transmittals/windows/outbound_page.h"
 #include "workflow/actions.h"
 #include "workflow/follow_up.h"
 #include "workflow/office.h"
@@ -250,6 +252,28 @@ TEST_F(SubmissionsDesktop, NumbersAndFilesSeveralAddedDocuments) {
     added.sort();
     EXPECT_EQ(added, QStringList({"SUB1-0012-1/A SUB1 content", "SUB1-13-1/1 SUB1 C:\\Reply.PDF",
                                   "SUB1-14-1/1 SUB1 C:\\Survey.PDF"}));
+}
+
+TEST_F(SubmissionsDesktop, AMailToAnApplicantGoesToNobodyElse) {
+    openDesktop();
+    change("SUBMISSIONLOG", "TESSER", "INSERT INTO @ ([SUBID],[MAILADDRESS]) VALUES (?,?)", {"SUB1", "a@b"});
+    storeTransmittal({"T1", "", "CLIENT", {}, "", "", "", false}, {});
+    for (const auto& [number, address] : {std::pair{"SUB1-1-1/A", "a@b"}, {"SUB2-1-1/A", ""}}) {
+        provided<TransmittalOpener>()->openTransmittal("T1");
+        QTimer user;
+        QString to = "nothing";
+        QObject::connect(&user, &QTimer::timeout, [&] {
+            auto* centre = Form::loaded<FrmTrans>();
+            if (!centre || centre->isBusy()) return;
+            user.stop();
+            to = centre->outbound().transmittal().header().FAO;
+            centre->unload();
+        });
+        selectDocument(number);
+        user.start(5);
+        choose("mnuDocSendToContact");
+        EXPECT_EQ(to, address);
+    }
 }
 
 TEST_F(SubmissionsDesktop, AWorkflowQueuesItsResultsAndPublishesAtItsMarkedState) {
