@@ -2,8 +2,10 @@
 #pragma once
 #include <gtest/gtest.h>
 
+#include <QCoreApplication>
 #include <QDeadlineTimer>
 #include <QFile>
+#include <QFileInfo>
 #include <QRandomGenerator>
 #include <QStorageInfo>
 #include <QTemporaryDir>
@@ -27,7 +29,8 @@ private:
     const QTemporaryDir m_folder{"/dev/shm/vellumark-life-XXXXXX"};
 };
 
-/// Plays one seed after the other. LIFE_MINUTES says how long, and LIFE_SEED with which one to begin.
+/// Plays one seed after the other. LIFE_MINUTES says how long, and LIFE_SEED with which one to begin. A fault
+/// is followed by the command that shows it again.
 inline void playNewSeeds(const std::function<void(quint64 seed)>& play) {
     const int minutes = qEnvironmentVariableIntValue("LIFE_MINUTES");
     if (minutes == 0) GTEST_SKIP() << "./test --life MINUTES plays new seeds";
@@ -35,7 +38,15 @@ inline void playNewSeeds(const std::function<void(quint64 seed)>& play) {
     int histories = 0;
     quint64 seed = qEnvironmentVariableIsSet("LIFE_SEED") ? qgetenv("LIFE_SEED").toULongLong()
                                                           : QRandomGenerator::global()->generate();
-    for (const QDeadlineTimer end(std::chrono::minutes{minutes}); !end.hasExpired(); ++seed, ++histories)
+    const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
+    const QString program = QFileInfo(QCoreApplication::applicationFilePath()).fileName();
+    for (const QDeadlineTimer end(std::chrono::minutes{minutes}); !end.hasExpired(); ++seed, ++histories) {
+        const int told = test.result()->total_part_count();
         play(seed);
+        if (test.result()->total_part_count() > told)
+            std::cout << "To play it again:\n    LIFE_MINUTES=1 LIFE_SEED=" << seed << " build/desktop/tests/"
+                      << program.toStdString() << " --gtest_filter=" << test.test_suite_name() << '.'
+                      << test.name() << std::endl;
+    }
     std::cout << histories << " histories\n";
 }

@@ -188,7 +188,7 @@ public:
     explicit Crowd(quint64 seed) : m_chance(seed + 1), m_office(seed), m_before(m_office.state()) {}
 
     Playing run(int rounds) {
-        m_result.story = "In " + m_office.described() + ":\n";
+        m_result.story = m_office.described() + ":\n";
         while (!m_result.fault && m_result.played < rounds) play();
         return m_result;
     }

@@ -34,6 +34,12 @@ void watch(quint64 seed) {
     alarm(longest);
 }
 
+void tellFault(const char* who, quint64 seed, const Fault& fault, const Playing& playing) {
+    ADD_FAILURE() << who << ' ' << seed << ": after \"" << fault.deed.toStdString()
+                  << "\" it is no longer true that " << fault.check.toStdString() << ".\n"
+                  << fault.text.toStdString() << "\nThat came about " << playing.story.toStdString();
+}
+
 /// A fault is told with the seed and the shortest way there.
 void playSeed(quint64 seed, int& steps, Among others) {
     watch(seed);
@@ -46,10 +52,10 @@ void playSeed(quint64 seed, int& steps, Among others) {
     watch(seed);  // this takes its own time
     History least = shortened(history, *playing.fault);
     const Playing again = play(least);
-    const QString text = again.fault ? again.fault->text : playing.fault->text + "\n(It doesn't show again.)";
-    ADD_FAILURE() << "Seed " << seed << " shows after \"" << playing.fault->deed.toStdString()
-                  << "\" that it isn't so that " << playing.fault->check.toStdString() << ":\n"
-                  << (again.fault ? again : playing).story.toStdString() << text.toStdString();
+    if (again.fault) return tellFault("Seed", seed, *again.fault, again);
+    Fault once = *playing.fault;
+    once.text += "\n(It doesn't show again.)";
+    tellFault("Seed", seed, once, playing);
 }
 
 void playAmongOurselves(quint64 seed, int& steps) {
@@ -103,10 +109,7 @@ void playOnBothKinds(quint64 seed, int& steps) {
 
 void tell(const char* who, quint64 seed, const Playing& playing, int& steps) {
     steps += playing.played;
-    if (playing.fault)
-        ADD_FAILURE() << who << ' ' << seed << " shows after \"" << playing.fault->deed.toStdString()
-                      << "\" that it isn't so that " << playing.fault->check.toStdString() << ":\n"
-                      << playing.story.toStdString() << playing.fault->text.toStdString();
+    if (playing.fault) tellFault(who, seed, *playing.fault, playing);
 }
 
 void playTogether(quint64 seed, int& rounds) {

@@ -18,12 +18,6 @@ public:
         for (const State* state : {&played.before, &played.after})
             for (const DocRecord& document : state->documents)
                 m_sheets[keyOf(document.DWGNO, document.SHEETNO)] = sheetOf(document);
-        // Whose number a sender gave with another revision behind it became "X/2/3" after "X/2".
-        for (const DocRecord& document : played.after.documents)
-            if (const QString next = '/' + document.REVDESCRIPTION; document.DWGNO.endsWith(next))
-                if (const QString before = keyOf(document.DWGNO.chopped(next.size()), document.SHEETNO);
-                    m_sheets.contains(before))
-                    m_sheets[keyOf(document.DWGNO, document.SHEETNO)] = m_sheets[before];
     }
     [[nodiscard]] QString of(const QString& number, const QString& sheet) const {
         return m_sheets.value(keyOf(number, sheet), number);
@@ -164,6 +158,15 @@ QStringList linksOf(const DocRecord& document, const State& state, const Sheets&
     return links;
 }
 
+/// A sender may have put another revision behind the one in a number: "X/2/3" comes after "X/2".
+bool isKept(const QString& link, const QStringList& now, bool isReceived) {
+    const QString number = link.section("- Sht. ", 0, 0), sheet = link.mid(number.size());
+    return now.contains(link) ||
+           (isReceived && !sheet.isEmpty() && std::ranges::any_of(now, [&](const QString& other) {
+                return other.startsWith(number + '/') && other.endsWith(sheet);
+            }));
+}
+
 QStringList linksStay(const Played& played) {
     if (played.step.changesLinks) return {};
     QStringList faults;
@@ -173,7 +176,7 @@ QStringList linksStay(const Played& played) {
         if (!later) continue;
         const QStringList now = linksOf(*later, played.after, sheets);
         for (const QString& link : linksOf(document, played.before, sheets))
-            if (!now.contains(link)) faults += described(*later) + " has lost " + link;
+            if (!isKept(link, now, played.step.receives)) faults += described(*later) + " has lost " + link;
     }
     return faults;
 }

@@ -84,7 +84,7 @@ public:
           m_before(m_office.state()) {}
 
     Playing run(int steps, int mishapsPerStep) {
-        m_result.story = "In " + m_office.described() + ":\n";
+        m_result.story = m_office.described() + ":\n";
         for (int step = 0; step < steps && !m_result.fault; ++step) play(mishapsPerStep);
         return m_result;
     }

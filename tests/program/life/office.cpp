@@ -176,8 +176,7 @@ void Office::logOn(const QString& person) {
     glb_strUserName = person;
     LoadCacheGroupMember(person);
     LoadUserProfile(person);
-    const QString owner = m_sharesComputer && person == u"ENGINEER" ? QString("LEADER") : person;
-    glb_strLocalPath = m_data.set.localPath + '\\' + owner + " at " + glb_strDataSetName;
+    glb_strLocalPath = m_data.set.localPath + '\\' + computerOf(person) + " at " + glb_strDataSetName;
     if (atSecondComputer) glb_strLocalPath += " too";
     files::createFolder(glb_strLocalPath);
 }
@@ -268,7 +267,7 @@ State Office::state() const {
 }
 
 QString Office::described() const {
-    return m_described.isEmpty() ? QString("an ordinary office") : m_described.join(", ");
+    return m_described.isEmpty() ? "in an ordinary office" : "in an office where " + m_described.join(", ");
 }
 
 }  // namespace life

@@ -61,6 +61,10 @@ public:
     [[nodiscard]] static QStringList people();
     /// Each works at a computer of his own, so an edit session of one leaves the others alone. Some have two.
     void logOn(const QString& person);
+    /// Whose computer he works at.
+    [[nodiscard]] QString computerOf(const QString& person) const {
+        return m_sharesComputer && person == u"ENGINEER" ? QString("LEADER") : person;
+    }
     bool atSecondComputer = false;
     void letTimePass(int seconds);
 

@@ -17,7 +17,7 @@ public:
           m_before(m_office.state()) {}
 
     Playing run() {
-        m_result.story = "In " + m_office.described() + ":\n";
+        m_result.story = m_office.described() + ":\n";
         for (PlannedStep& planned : m_history.steps) {
             play(planned);
             if (m_result.fault) break;
@@ -162,7 +162,9 @@ private:
         if (m_office.state() != m_before) return;
         Chance chance(planned.seed + 15);
         QStringList colleagues = {"MANAGER", "LEADER", "CHECKER", "ENGINEER"};
-        colleagues.removeAll(planned.person);
+        colleagues.removeIf([&](const QString& one) {
+            return m_office.computerOf(one) == m_office.computerOf(planned.person);
+        });
         PlannedStep other{.seed = chance.next(), .person = chance.among(colleagues), .pause = 70};
         if (chance.oneIn(2)) other.person = colleagues.first();
         for (int tries = 0; tries < 12; ++tries) {

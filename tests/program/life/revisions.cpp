@@ -6,6 +6,7 @@
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
 #include "lifecycle/properties/actions.h"
+#include "platform/database/driver.h"
 #include "platform/values/values.h"
 #include "program/life/deeds.h"
 #include "register/read.h"
@@ -29,7 +30,7 @@ Outcome release(Step& step) {
     auto wanted = PrepareRevision(*document);
     if (!wanted) return Outcome::Refused;
     DocRecord next = *document;  // perhaps under a number that he has typed
-    next.DWGNO = wanted->number;
+    next.DWGNO = database::storable(wanted->number);
     next.REVDESCRIPTION = wanted->legend;
     step.isAbout(next);
     wanted->reason = step.words("Wider");

@@ -234,11 +234,13 @@ Outcome send(Step& step, OutboundTransmittal& transmittal) {
     QMap<QString, QByteArrayList> contents;
     QList<Plotted> plotted;
     const auto noteContents = [&] {
-        for (const DocRecord& document : documentsOf(transmittal.outgoing(true)))
-            if (files::exists(document.DWGFILE)) {
-                plotted += plottedAt(document);
-                contents[sendingOf(GetDocKey(document), "CLIENT")] += plotted.last().drawing;
-            }
+        for (const TransEntry& entry : transmittal.entries())
+            for (const QString& source : {entry.document.DBSOURCE, QString("ARCH")})  // it may go there now
+                if (const auto document = findDocument(entry.document.DWGNO, entry.document.SHEETNO, source);
+                    document && files::exists(document->DWGFILE)) {
+                    plotted += plottedAt(*document);
+                    contents[sendingOf(GetDocKey(*document), "CLIENT")] += plotted.last().drawing;
+                }
     };
     noteContents();
     QSet<QString> kept = keptFromSender(transmittal);

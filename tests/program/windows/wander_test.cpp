@@ -34,10 +34,10 @@ void wander(quint64 seed, int steps) {
                      wandering.story.mid(std::max<qsizetype>(0, wandering.story.size() - 12)).join('\n'))
               << '\n';
     wandering = shortened(seed, std::move(wandering));
-    ADD_FAILURE() << "LIFE_SEED=" << seed << " shows in " << all << " steps that it isn't so that "
-                  << qPrintable(wandering.rule) << ":\n"
-                  << qPrintable(wandering.story.join('\n')) << '\n'
-                  << qPrintable(wandering.fault);
+    ADD_FAILURE() << "Seed " << seed << ": after " << all << " steps it is no longer true that "
+                  << qPrintable(wandering.rule) << ".\n"
+                  << qPrintable(wandering.fault) << "\nThese are enough:\n"
+                  << qPrintable(wandering.story.join('\n'));
 }
 
 }  // namespace
