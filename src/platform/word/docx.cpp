@@ -35,19 +35,56 @@ public:
                 start();
             else if (m_reader.isEndElement() && m_reader.name() == u"fldSimple")
                 endSimple();
+            else if (m_reader.isEndElement() && m_reader.name() == u"tr")
+                endRow();
         }
         if (m_reader.hasError()) throw Failure("The template is damaged: " + m_reader.errorString());
-        QString result;
-        qsizetype at = 0;
-        for (const auto& [from, change] : m_changes) {
-            if (from < at) continue;
-            result += m_xml.mid(at, from - at) + change.second;
-            at = change.first;
-        }
-        return result + m_xml.mid(at);
+        return changed({0, m_xml.size()});
     }
 
 private:
+    /// A row of a table.
+    struct Row {
+        qsizetype from = 0;
+        bool hasText = false;  ///< beside its fields, or a table of its own
+    };
+
+    [[nodiscard]] QString changed(Span part) const {
+        QString result;
+        qsizetype at = part.from;
+        for (auto one = m_changes.lower_bound(part.from); one != m_changes.end(); ++one) {
+            if (one->first < at) continue;
+            result += m_xml.mid(at, one->first - at) + one->second.second;
+            at = one->second.first;
+        }
+        return result + m_xml.mid(at, part.to - at);
+    }
+
+    /// Lists beside each other, such as numbers and titles, get a row for each of their lines: one that takes
+    /// more room than the others would move what is below it beside something else.
+    void endRow() {
+        if (m_rows.isEmpty()) return;
+        const Row row = m_rows.takeLast();
+        if (!m_rows.isEmpty()) m_rows.last().hasText = true;
+        const Span whole{row.from, tag().to};
+        const auto first = m_lists.lower_bound(row.from);
+        if (row.hasText || std::distance(first, m_lists.end()) < 2) return;
+        const qsizetype count = first->second.size(), room = count * (whole.to - whole.from);
+        const auto isAsLong = [&](const auto& list) { return list.second.size() == count; };
+        if (!std::all_of(first, m_lists.end(), isAsLong) || room > m_room) return;
+        m_room -= room;
+
+        QString rows;
+        for (qsizetype line = 0; line < count; ++line) {
+            for (auto list = first; list != m_lists.end(); ++list)
+                m_changes[list->first].second = list->second[line];
+            rows += changed(whole);
+        }
+        m_lists.erase(first, m_lists.end());
+        m_changes.erase(m_changes.lower_bound(row.from), m_changes.end());
+        m_changes[row.from] = {whole.to, rows};
+    }
+
     /// The tag that has just been read.
     [[nodiscard]] Span tag() const {
         const qsizetype end = m_reader.characterOffset();
@@ -72,8 +109,12 @@ private:
             const QString type = attribute(u"fldCharType");
             m_reader.skipCurrentElement();
             mark(type, whole());
+        } else if (name == u"tr") {
+            m_rows += Row{opening.from};
         } else if (m_open.isEmpty()) {
-            return;
+            if (name == u"t" && !m_rows.isEmpty() &&
+                !m_reader.readElementText(QXmlStreamReader::IncludeChildElements).trimmed().isEmpty())
+                m_rows.last().hasText = true;
         } else if (name == u"instrText") {
             m_open.last().code += m_reader.readElementText();
             m_open.last().marks += whole();
@@ -101,12 +142,15 @@ private:
         const auto name = word::fnDocVariableName(field.code);
         if (!name) return;
         for (const Span& span : field.marks + field.result) m_changes[span.from] = {span.to, {}};
-        const QString text = runContent(m_valueOf(*name));
-        if (!field.result.isEmpty())
-            m_changes[field.result.first().from].second = text;
-        else
-            m_changes[field.marks.last().from].second =
-                simple ? QString("<%1:r>%2</%1:r>").arg(m_prefix, text) : text;
+        const auto content = [&, isRun = simple && field.result.isEmpty()](const QString& value) {
+            const QString text = runContent(value);
+            return isRun ? '<' + m_prefix + ":r>" + text + "</" + m_prefix + ":r>" : text;
+        };
+        const qsizetype place = (field.result.isEmpty() ? field.marks.last() : field.result.first()).from;
+        const QString value = m_valueOf(*name);
+        m_changes[place].second = content(value);
+        if (!value.contains('\n')) return;
+        for (const QString& line : value.split('\n')) m_lists[place] += content(line);
     }
 
     [[nodiscard]] QString runContent(const QString& value) const {
@@ -125,7 +169,10 @@ private:
     const word::Values& m_valueOf;
     QString m_prefix;
     QList<Field> m_open;
+    QList<Row> m_rows;                                             ///< that are open
     std::map<qsizetype, std::pair<qsizetype, QString>> m_changes;  ///< from, to and the new text
+    std::map<qsizetype, QStringList> m_lists;  ///< changes of several lines: the text for each of them
+    qsizetype m_room = 10'000'000;             ///< how much the rows may grow by
 };
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QElapsedTimer>
+#include <QHash>
 
 #include "platform/values/failure.h"
 #include "platform/zip/entries.h"
@@ -42,6 +43,38 @@ TEST(WordVariables, DocxFieldsBecomeTextAndAllElseStays) {
         EXPECT_EQ(members[0].content.toStdString(), part(filled).toStdString());
         EXPECT_EQ(members[1].content, members[0].content);
         EXPECT_EQ(members[2].content, field);
+    }
+}
+
+/// One that takes two lines would otherwise move all below it beside something else.
+TEST(WordVariables, DocxListsBesideEachOtherGetARowForEachLine) {
+    const QHash<QString, QString> lists = {
+        {"NO", "1\r2"}, {"TITLE", "Plan\r"}, {"TOWN", "York"}, {"LONG", "a\rb\rc"}};
+    const auto field = [](const QByteArray& name) {
+        return "<w:fldSimple w:instr=\"DOCVARIABLE " + name + "\"/>";
+    };
+    const auto text = [](const QByteArray& words) {
+        return "<w:t xml:space=\"preserve\">" + words + "</w:t>";
+    };
+    const auto run = [&](const QByteArray& words) { return "<w:r>" + text(words) + "</w:r>"; };
+    const auto both = [&](const QByteArray& one, const QByteArray& other) {
+        return "<w:r>" + text(one) + "<w:br/>" + text(other) + "</w:r>";
+    };
+    const QByteArray label = "<w:t>Sent:</w:t>";
+    const std::pair<QByteArray, QByteArray> cases[] = {
+        {"<w:tr>" + field("NO") + "<w:c/>" + field("TITLE") + field("TOWN") + "</w:tr>" + field("NO"),
+         "<w:tr>" + run("1") + "<w:c/>" + run("Plan") + run("York") + "</w:tr><w:tr>" + run("2") + "<w:c/>" +
+             run("") + run("York") + "</w:tr>" + both("1", "2")},
+        {"<w:tr>" + label + field("NO") + field("TITLE") + "</w:tr>",
+         "<w:tr>" + label + both("1", "2") + both("Plan", "") + "</w:tr>"},
+        {"<w:tr>" + field("NO") + field("LONG") + "</w:tr>", "<w:tr>" + both("1", "2") + "<w:r>" + text("a") +
+                                                                 "<w:br/>" + text("b") + "<w:br/>" +
+                                                                 text("c") + "</w:r></w:tr>"}};
+    for (const auto& [row, filled] : cases) {
+        const QByteArray document = zips::archiveOf({{"word/document.xml", part(row)}});
+        const auto members =
+            zips::membersOf(word::fill(document, [&](const QString& name) { return lists[name]; }));
+        EXPECT_EQ(members[0].content.toStdString(), part(filled).toStdString());
     }
 }
 
