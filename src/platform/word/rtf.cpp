@@ -119,23 +119,98 @@ QByteArray escaped(const QString& value) {
     return rtf;
 }
 
-}  // namespace
+/// The variable that a field names, and the text that takes its place.
+struct Variable {
+    QString name;
+    QByteArray format;
+    qsizetype length = 0;  ///< in tokens
+};
 
-QByteArray word::fillRtf(const QByteArray& document, const Values& valueOf) {
+std::optional<Variable> variableAt(const Tokens& tokens, qsizetype at) {
     constexpr qsizetype longest = 1000;  // tokens of a field that names a variable; others may hold chapters
-    const Tokens tokens = tokensOf(document);
-    std::ignore = groupEnd(tokens, 1);  // a template that was cut short is refused
+    if (!isControl(tokens[at], "field")) return {};
+    const Tokens field = restOfGroup(tokens, at, longest);
+    const Content code = contentOf(field, "fldinst"), result = contentOf(field, "fldrslt");
+    const auto name = word::fnDocVariableName(files::fromWindows1252(code.text));
+    if (!name) return {};
+    return Variable{*name, (result.text.isEmpty() ? code : result).format, field.size()};
+}
+
+QByteArray withValues(const Tokens& tokens, const word::Values& valueOf) {
     QByteArray filled;
     for (qsizetype at = 0; at < tokens.size(); ++at) {
-        if (isControl(tokens[at], "field")) {
-            const Tokens field = restOfGroup(tokens, at, longest);
-            const Content code = contentOf(field, "fldinst"), result = contentOf(field, "fldrslt");
-            if (const auto name = fnDocVariableName(files::fromWindows1252(code.text))) {
-                filled += (result.text.isEmpty() ? code : result).format + "\\uc1 " + escaped(valueOf(*name));
-                at += field.size();
-            }
+        if (const auto variable = variableAt(tokens, at)) {
+            filled += variable->format + "\\uc1 " + escaped(valueOf(variable->name));
+            at += variable->length;
         }
         filled += tokens[at].source;
     }
     return filled;
+}
+
+bool hasTextBesideVariables(const Tokens& tokens) {
+    for (qsizetype at = 0; at < tokens.size(); ++at)
+        if (const auto variable = variableAt(tokens, at))
+            at += variable->length;
+        else if (tokens[at].kind == Token::Text && !tokens[at].text.trimmed().isEmpty())
+            return true;
+    return false;
+}
+
+/// Lists beside each other get a row for each of their lines, as in the other format.
+QByteArray rowWithValues(const Tokens& row, const word::Values& valueOf, qsizetype& room) {
+    QList<qsizetype> lists;
+    const QByteArray single = withValues(row, [&](const QString& name) {
+        const QString value = valueOf(name);
+        if (value.contains('\n')) lists += value.count('\n') + 1;
+        return value;
+    });
+    if (lists.size() < 2 || lists.count(lists[0]) < lists.size() || lists[0] * single.size() > room ||
+        hasTextBesideVariables(row))
+        return single;
+    room -= lists[0] * single.size();
+    QByteArray rows;
+    for (qsizetype line = 0; line < lists[0]; ++line)
+        rows += withValues(row, [&](const QString& name) {
+            const QString value = valueOf(name);
+            return value.contains('\n') ? value.section('\n', line, line) : value;
+        });
+    return rows;
+}
+
+/// Where a table's row ends that begins here, with the groups that it has opened.
+struct RowEnd {
+    qsizetype at;
+    bool found;  ///< otherwise no row ends before that place
+};
+
+RowEnd rowEnd(const Tokens& tokens, qsizetype from) {
+    bool found = false;
+    for (qsizetype at = from, depth = 0; at < tokens.size(); ++at) {
+        if (tokens[at].kind == Token::Open) ++depth;
+        if (tokens[at].kind == Token::Close && depth-- == 0) return {at, false};
+        found = found || isControl(tokens[at], "row");
+        if (found && depth == 0) return {at + 1, true};
+    }
+    return {tokens.size(), false};
+}
+
+}  // namespace
+
+QByteArray word::fillRtf(const QByteArray& document, const Values& valueOf) {
+    const Tokens tokens = tokensOf(document);
+    std::ignore = groupEnd(tokens, 1);  // a template that was cut short is refused
+    QByteArray filled;
+    qsizetype done = 0, room = 10'000'000;
+    for (qsizetype at = 0; at < tokens.size(); ++at) {
+        if (!isControl(tokens[at], "trowd")) continue;
+        const RowEnd end = rowEnd(tokens, at);
+        if (end.found) {
+            filled += withValues(tokens.mid(done, at - done), valueOf);
+            filled += rowWithValues(tokens.mid(at, end.at - at), valueOf, room);
+            done = end.at;
+        }
+        at = end.at - 1;
+    }
+    return filled + withValues(tokens.mid(done), valueOf);
 }

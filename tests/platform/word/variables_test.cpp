@@ -94,6 +94,22 @@ TEST(WordVariables, WhatIsNoWholeDocumentIsRefused) {
         EXPECT_THROW(std::ignore = word::fill(document, valueOf), Failure) << document.toStdString();
 }
 
+TEST(WordVariables, RtfListsBesideEachOtherGetARowForEachLine) {
+    const auto row = [](const QByteArray& number, const QByteArray& title) {
+        return "\\trowd\\cellx9\\intbl{" + number + "\\cell}{" + title + "}\\cell{\\trowd\\cellx9\\row}";
+    };
+    const auto field = [](const QByteArray& name) {
+        return "{\\field{\\*\\fldinst DOCVARIABLE " + name + "}{\\fldrslt old}}";
+    };
+    const auto text = [](const QByteArray& words) { return "{\\uc1 " + words + "}"; };
+    const auto value = [](const QString& name) { return name == u"NO" ? "1\r2" : "Plan\r"; };
+    const QByteArray head = "{\\rtf1 " + row("No.", "Title"), end = "\\pard Regards}";
+    EXPECT_EQ(word::fill(head + row(field("NO"), field("TITLE")) + end, value).toStdString(),
+              (head + row(text("1"), text("Plan")) + row(text("2"), text("")) + end).toStdString());
+    EXPECT_EQ(word::fill(head + row("Sent: " + field("NO"), field("TITLE")) + end, value).toStdString(),
+              (head + row("Sent: " + text("1\\par 2"), text("Plan\\par ")) + end).toStdString());
+}
+
 }  // namespace
 
 TEST(WordVariables, AnRtfTemplateTakesNoLongTime) {
