@@ -57,7 +57,7 @@ qsizetype stage(const QList<FoundDocument>& documents, qsizetype most) {
     return std::min(staying, most);
 }
 
-/// Brings what is staged onto the current tray. Documents that lie there already keep their ticks.
+/// Brings what is staged onto the current tray. Documents that stay there keep their ticks.
 void takeStaged(const Manner& manner) {
     const QString tray = '[' + deskTable(manner.tray.value_or(glb_IntCurrentDesktop)) + ']';
     const QString same = tray +
@@ -66,10 +66,14 @@ void takeStaged(const Manner& manner) {
     const QString columns = "[DWGNO],[SHEETNO],[PARTNO],[DBSOURCE],[PROJECT],[DISPLAY],[ACCESS],[SELECTED]";
     database::Transaction whole(desktopDb());
     if (glb_UserDeskSettings.ReplaceDesktop && !manner.keepsTray) {
-        desktopDb().execute(
-            "UPDATE [TempDesktop] SET [SELECTED] = ? WHERE EXISTS (SELECT 1 FROM " + same +
-                " AND [tray].[DBSOURCE] = [TempDesktop].[DBSOURCE] AND [tray].[SELECTED] <> 0)",
-            {true});
+        // The recent documents come anew each time their tray is shown. Elsewhere people choose among what
+        // they have found: a tick of earlier days may be far down in the list, and its document would go
+        // along.
+        if (glb_IntCurrentDesktop == recentTray)
+            desktopDb().execute(
+                "UPDATE [TempDesktop] SET [SELECTED] = ? WHERE EXISTS (SELECT 1 FROM " + same +
+                    " AND [tray].[DBSOURCE] = [TempDesktop].[DBSOURCE] AND [tray].[SELECTED] <> 0)",
+                {true});
         desktopDb().execute("DELETE FROM " + tray);
     }
     // Somebody may have archived a document since it was put there. Found anew, it is in another register.

@@ -89,7 +89,8 @@ TEST_P(Searches, ReplaceTheTrayOrAddToIt) {
     EXPECT_EQ(search(columnBeginsWith("DWGNO", "BR-100")), (QList{deck, sections}));
     SaveDeskDocMark(sections, true);
     EXPECT_EQ(search(columnIs("SHEETNO", "02") || columnIs("DWGNO", "BR-300-A")), (QList{sections, notes}));
-    EXPECT_EQ(GetDeskDocs(DeskDocs::Selected), QList{sections}) << "it lay there before";
+    EXPECT_TRUE(GetDeskDocs(DeskDocs::Selected).isEmpty()) << "nobody has ticked what was found";
+    SaveDeskDocMark(sections, true);
 
     glb_UserDeskSettings.ReplaceDesktop = false;
     EXPECT_EQ(search(columnBeginsWith("DWGNO", "BR-100")), (QList{deck, sections, notes}));
