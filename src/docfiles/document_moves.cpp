@@ -1,5 +1,6 @@
 #include "docfiles/document_moves.h"
 
+#include "config/condition.h"
 #include "config/state.h"
 #include "docfiles/backups.h"
 #include "docfiles/file_copies.h"
@@ -119,18 +120,15 @@ bool ArchiveDocumentRec(DocRecord& document, const QString& fileName,
 
 bool isFolderAway(const QString& folder) {
     if (files::folderExists(folder)) return false;
-    const QString within = fnAddBackslash(folder);
+    const Condition liesThere = columnBeginsWith("FILEDESC", fnAddBackslash(folder));
     QList<TableQuestion> questions;
     for (const char* source : {"MAIN", "ARCH"})
-        questions.append(
-            {"NEWMAIN", source, "[FILEDESC],[ONLINE]", "[FILEDESC] LIKE ?", {within + glb_strWildcard}});
+        questions.append({"NEWMAIN", source, "[FILEDESC],[ONLINE]", liesThere.text, liesThere.values});
     bool any = false;
     readTogether(questions, [&](qsizetype, const database::Reader& row) {
-        // An underscore in the name stands for any sign there. Once all has been taken off line, people
-        // delete the folder.
+        // Once all has been taken off line, people delete the folder.
         const DocRecord document = documentOf(row, "MAIN");
-        any |= document.FILEDESC.startsWith(within, Qt::CaseInsensitive) && !isOffline(document) &&
-               !isOnRemovableMedium(document);
+        any |= !isOffline(document) && !isOnRemovableMedium(document);
     });
     return any;
 }

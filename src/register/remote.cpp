@@ -79,7 +79,7 @@ QStringList fnRW_LoadRemoteSessions(database::Connection& portable, const QStrin
     auto row = portable.read("SELECT DISTINCT [LOCATION] FROM " +
                                  portableTable("NEWMAIN", source, portable).quoted() +
                                  " WHERE [LOCATION] LIKE ? ORDER BY [LOCATION]",
-                             {remoteLocation + portable.dialect().wildcard});
+                             {remoteLocation + '%'});
     while (row.next()) sessions.append(row.text(0).mid(remoteLocation.size()));
     return sessions;
 }

@@ -4,7 +4,6 @@
 #include "docfiles/document_moves.h"
 #include "foundation/db_access.h"
 #include "foundation/provided.h"
-#include "foundation/state.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/archive/relations.h"
 #include "lifecycle/archive/unfinished_moves.h"
@@ -23,7 +22,6 @@
 #include "register/history.h"
 #include "register/messages.h"
 #include "register/references.h"
-#include "register/revisions.h"
 #include "register/save.h"
 #include "register/trays.h"
 #include "register/trustees.h"
@@ -136,14 +134,6 @@ TEST_P(Revisions, AReissueHappensWholeOrNotAtAll) {
     const QList<DocKey> archived{{"BR-200-A", "01", "ARCH"}};
     EXPECT_EQ(ReturnRefs(minutes), archived);
     EXPECT_EQ(ReturnFolderSubEntries(oldMinutes), archived) << "archived folders keep what they held";
-}
-
-TEST_P(Revisions, AreFoundWhateverTheListOfDataSetsCallsAWildcard) {
-    glb_strWildcard = "*";  // as it was before the data set came to a server
-    const auto inForce = otherInForce(stored("BR-200-B"));
-    glb_strWildcard = "%";
-    ASSERT_TRUE(inForce);
-    EXPECT_EQ(inForce->DWGNO, "BR-200-A");
 }
 
 TEST_P(Revisions, AKilledReissueLeavesOneRevisionInForceAndEveryFile) {

@@ -24,7 +24,8 @@ public:
         CloseAllConnections();
         CloseTesser();
         glb_strDbKind = "ADOSQL";
-        fnSaveProvider(m_server.source(), "%", "_", "AUTO");
+        // A data set that came from files may go on with their wildcard, which no server knows.
+        fnSaveProvider(m_server.source(), "*", "_", "AUTO");
         OpenDatabases();
     }
     ~MovedToServer() {

@@ -262,10 +262,9 @@ QString objectionToDirection(Portable& portable) {
     const BorrowedTable documents("NEWMAIN", "MAIN"),
         sent = portableTable("REMOTEFILES", "MAIN", portable["MAIN"]);
     if (!sent->catalogue().table(sent.name())) return {};
-    const QString wildcard = documents->dialect().wildcard;
     auto row = documents->read("SELECT DISTINCT [LOCATION],[LOCATIONNOTE] FROM " + documents.quoted() +
                                    " WHERE [LOCATION] LIKE ? OR [LOCATIONNOTE] LIKE ?",
-                               {remoteLocation + wildcard, broughtBack + wildcard});
+                               {remoteLocation + '%', broughtBack + '%'});
     while (row.next()) {
         const DocRecord copy{.LOCATION = row.text(0), .LOCATIONNOTE = row.text(1)};
         const QString out = sessionOfCopy(copy), session = out.isEmpty() ? sessionOfReturned(copy) : out;

@@ -58,7 +58,7 @@ QStringList StayedCopies::changed() {
         const BorrowedTable documents = portableTable("NEWMAIN", source, there);
         auto row = documents->read(
             "SELECT * FROM " + documents.quoted() + " WHERE [LOCATIONNOTE] LIKE ? ORDER BY [DWGNO],[SHEETNO]",
-            {broughtBack + there.dialect().wildcard});
+            {broughtBack + '%'});
         while (row.next())
             if (const DocRecord copy = documentOf(row, source);
                 !sessionOfReturned(copy).isEmpty() && hasChanged(copy))
