@@ -111,6 +111,8 @@ TEST_F(IssueControl, ABatchStopsAfterThePresentDocumentAndGoesOnFromThere) {
         const auto stopping = QObject::connect(window.findChild<QTableView*>("grdArchive")->model(),
                                                &QAbstractItemModel::dataChanged, [&] {
                                                    press(window, "EXIT");
+                                                   QEvent logOff(QEvent::Quit);
+                                                   QCoreApplication::sendEvent(qApp, &logOff);
                                                    press(window, "STOP");
                                                });
         press(window, "ARCHIVE");

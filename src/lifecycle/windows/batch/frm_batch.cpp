@@ -133,6 +133,12 @@ public:
         showAndWait(owner);
     }
 
+protected:
+    /// A run comes to its end, or is stopped, first.
+    [[nodiscard]] bool queryUnload(CloseReason reason) override {
+        return !m_running && Form::queryUnload(reason);
+    }
+
 private:
     QWidget* offlineControls() {
         auto* fields = new FieldPanel(2);
