@@ -419,9 +419,11 @@ TEST_F(Moving, WorkDoneOffLineComesBackWithoutThePlotFromBeforeAndNeverEmpty) {
     ASSERT_TRUE(relocate(stored("BR-300-A"), {Relocation::TakeOffline, medium, "Disc 7"}).done);
     const QString there = stored("BR-300-A").LOCATION + ".TXT";
     files::write(there, "earlier work");
+    files::write(stored("BR-300-A").LOCATION + ".PDF", "its plot");
     saveTomorrow(online.DWGFILE, "what a colleague did later");
     EXPECT_TRUE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).remark.contains("stays at " + there));
     EXPECT_EQ(files::read(online.DWGFILE), "what a colleague did later");
+    EXPECT_FALSE(files::exists(online.FILEDESC + ".PDF")) << "people would be sent it as what that shows";
 }
 
 TEST_F(Moving, WhatIsIssuedOrBeingSignedComesBackOnlineAsItWas) {

@@ -344,6 +344,7 @@ Outcome recycle(Step& step) {
     const auto document = step.pick(Operation::Recycle);
     if (!document) return Outcome::NotOffered;
     step.endsForce = step.changesLinks = true;
+    step.stores(*document);  // somebody may use its number again at once
     step.say("recycles " + named(*document));
     return outcomeOf(subRecycleDoc(*document));
 }
