@@ -10,6 +10,12 @@
 /// Stands in the number and in all texts of the documents that somebody may not know of.
 inline const QString secretWord = QStringLiteral("KESTREL");
 
+/// Whoever signs a note, or opens a colleague's transmittal, learns the numbers of what is attached to it.
+inline bool isNumberOfAttached(const QString& place) {
+    return place.startsWith("Vellumark - Workflow/Documents Effected: " + secretWord + '-') ||
+           place.startsWith("Vellumark Communications Center/Attachments: " + secretWord + '-');
+}
+
 /// Makes a document that only MANAGER may know of, and connects it with another one by everything that can: a
 /// folder, a reference, a parts list, a transmittal, equipment, a note, and the log of somebody's work.
 inline void hideBeside(const DocKey& key, TestDataSet& data) {

@@ -224,8 +224,7 @@ void Walk::walkAs(const QString& user) {
         person.walk(kind.name, *this);
     }
     for (const auto& [place, pressed] : person.found.asKeyValueRange())
-        // Whoever signs a note learns the numbers of what is attached to it.
-        if (!place.startsWith("Vellumark - Workflow/Documents Effected: " + secretWord + '-'))
+        if (!isNumberOfAttached(place))
             ADD_FAILURE() << qPrintable(pressed) << "\n    shows " << qPrintable(place);
 }
 

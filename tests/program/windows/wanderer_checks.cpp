@@ -37,9 +37,7 @@ void Wanderer::lookForAccepted(const Sight& now) {
 
 void Wanderer::look(const Sight& now) {
     for (const QString& place : now.secrets)
-        // Whoever signs a note learns the numbers of what is attached to it.
-        if (!place.startsWith("Vellumark - Workflow/Documents Effected: " + secretWord + '-'))
-            fault("nobody sees what is kept from him", place);
+        if (!isNumberOfAttached(place)) fault("nobody sees what is kept from him", place);
     lookForAccepted(now);
     if (!now.locked.isEmpty())
         fault("no window stays disabled",
