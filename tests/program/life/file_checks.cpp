@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 
 #include "foundation/rows_of.h"
+#include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "program/life/checks.h"
@@ -19,7 +20,9 @@ QStringList eachHasItsFile(const Played& played) {
     QMap<QString, const DocRecord*> owners;
     for (const DocRecord& document : played.after.documents) {
         const QString file = isOffline(document) ? document.LOCATION + document.EXT : document.DWGFILE;
-        if (!files::exists(file)) faults += described(document) + " has no file " + file;
+        if (!files::exists(file))
+            faults += described(document) + " has no file " + file + ", and beside it lies " +
+                      files::set(document.FILEDESC).join(", ");
         const DocRecord*& owner = owners[document.FILEDESC.toLower()];
         if (owner) faults += described(document) + " shares its file with " + described(*owner);
         owner = &document;

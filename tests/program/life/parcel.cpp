@@ -52,7 +52,7 @@ QString Parcel::add(const DocRecord& document) {
                                       ".DWG", ".EXE", "",     ".V_I", ".LNK"};
     QString base = files::cleanName(document.DWGNO + '_' + document.SHEETNO + '_' + document.REVDESCRIPTION);
     if (m_step.chance.oneIn(3)) base = m_mischief.fileName(base);
-    base = base.left(120);
+    base = QFile::decodeName(QFile::encodeName(base.left(120)));  // half a letter has another name on a disk
     const QString type = m_step.chance.among(types);
     addFile(base + type);
     if (DocRecord told = document; !m_step.chance.oneIn(4)) {

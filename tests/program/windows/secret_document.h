@@ -12,8 +12,12 @@ inline const QString secretWord = QStringLiteral("KESTREL");
 
 /// Whoever signs a note, or opens a colleague's transmittal, learns the numbers of what is attached to it.
 inline bool isNumberOfAttached(const QString& place) {
-    return place.startsWith("Vellumark - Workflow/Documents Effected: " + secretWord + '-') ||
-           place.startsWith("Vellumark Communications Center/Attachments: " + secretWord + '-');
+    const auto isNumber = [&](const QString& list) {
+        const QString title = list + ": " + secretWord;
+        return place.startsWith(title) && place != title;
+    };
+    return isNumber("Vellumark - Workflow/Documents Effected") ||
+           isNumber("Vellumark Communications Center/Attachments");
 }
 
 /// Makes a document that only MANAGER may know of, and connects it with another one by everything that can: a
