@@ -70,12 +70,22 @@ struct Region {
     }
 };
 
+/// Where the row of the documents begins, behind its tag; -1 without one. Programs that write HTML give each
+/// tag attributes, also where a table holds the address.
+qsizetype rowOfDocuments(const QString& text) {
+    constexpr auto options =
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption;
+    static const QRegularExpression plain("<TR>", options),
+        saved(R"((<TR\s[^<>]*>)(?:(?!<TR\s).)*?\[D[\^_]:(?!MAIN))", options);
+    const auto tag = plain.match(text);
+    return tag.hasMatch() ? tag.capturedEnd() : saved.match(text).capturedEnd(1);
+}
+
 QString filledIn(const QString& text, const Outgoing& transmittal, const XmtHeader& header,
                  const QList<DocRecord>& documents) {
-    const QString opening = "<TR>";
     const Region head{transmittal, header.To, header.Customer};
-    const qsizetype tag = text.indexOf(opening, 0, Qt::CaseInsensitive), from = tag + opening.size();
-    const qsizetype to = tag < 0 ? -1 : text.indexOf("</TR>", from, Qt::CaseInsensitive);
+    const qsizetype from = rowOfDocuments(text);
+    const qsizetype to = from < 0 ? -1 : text.indexOf("</TR>", from, Qt::CaseInsensitive);
     if (to < 0) return head.filled(text) + "\r\n";
 
     const QString block = text.mid(from, to - from);

@@ -33,6 +33,9 @@ TEST_F(SheetsTest, HtmlRepeatsItsRowAndEscapesValuesHoweverItIsSaved) {
         {"<tr a><tr>[D^:TITLE]|[D^:NOFF]|[D^:MAINTO]</tr>[D^:DWGNO]",
          "<tr a><tr><B>TITLE|<b>No.|.... </TR> \r\n <TR> ....|....|.... </TR> \r\n <TR> "
          "R&amp;D|....|....</tr>A-2"},
+        {"<tr a><td>[D^:MAINTO]</tr><tr a><td><p>\n[D^:DWGNO]</tr>",
+         "<tr a><td>TOWN</tr><tr a><td><p>\n<B>DWGNO </TR> \r\n <TR> <td><p>\nA-1 </TR> \r\n <TR> "
+         "<td><p>\nA-2</tr>"},
         {"B\xC3\xBCro [D^:MAINTO]",
          "\xEF\xBB\xBF"
          "B\xC3\xBCro TOWN"},
