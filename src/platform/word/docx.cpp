@@ -47,6 +47,7 @@ private:
     struct Row {
         qsizetype from = 0;
         bool hasText = false;  ///< beside its fields, or a table of its own
+        Span height{};         ///< that the template gives it, if any
     };
 
     [[nodiscard]] QString changed(Span part) const {
@@ -73,6 +74,8 @@ private:
         const auto isAsLong = [&](const auto& list) { return list.second.size() == count; };
         if (!std::all_of(first, m_lists.end(), isAsLong) || room > m_room) return;
         m_room -= room;
+        // It is meant for the whole list.
+        if (row.height.to > 0) m_changes[row.height.from] = {row.height.to, {}};
 
         QString rows;
         for (qsizetype line = 0; line < count; ++line) {
@@ -111,6 +114,9 @@ private:
             mark(type, whole());
         } else if (name == u"tr") {
             m_rows += Row{opening.from};
+        } else if (name == u"trHeight" && !m_rows.isEmpty()) {
+            m_reader.skipCurrentElement();
+            m_rows.last().height = whole();
         } else if (m_open.isEmpty()) {
             if (name == u"t" && !m_rows.isEmpty() &&
                 !m_reader.readElementText(QXmlStreamReader::IncludeChildElements).trimmed().isEmpty())

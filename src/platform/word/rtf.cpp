@@ -169,9 +169,12 @@ QByteArray rowWithValues(const Tokens& row, const word::Values& valueOf, qsizety
         hasTextBesideVariables(row))
         return single;
     room -= lists[0] * single.size();
+    Tokens lineRow = row;
+    lineRow.removeIf(
+        [](const Token& one) { return isControl(one, "trrh"); });  // the height of the whole list
     QByteArray rows;
     for (qsizetype line = 0; line < lists[0]; ++line)
-        rows += withValues(row, [&](const QString& name) {
+        rows += withValues(lineRow, [&](const QString& name) {
             const QString value = valueOf(name);
             return value.contains('\n') ? value.section('\n', line, line) : value;
         });

@@ -62,7 +62,8 @@ TEST(WordVariables, DocxListsBesideEachOtherGetARowForEachLine) {
     };
     const QByteArray label = "<w:t>Sent:</w:t>";
     const std::pair<QByteArray, QByteArray> cases[] = {
-        {"<w:tr>" + field("NO") + "<w:c/>" + field("TITLE") + field("TOWN") + "</w:tr>" + field("NO"),
+        {"<w:tr><w:trHeight w:val=\"6000\"/>" + field("NO") + "<w:c/>" + field("TITLE") + field("TOWN") +
+             "</w:tr>" + field("NO"),
          "<w:tr>" + run("1") + "<w:c/>" + run("Plan") + run("York") + "</w:tr><w:tr>" + run("2") + "<w:c/>" +
              run("") + run("York") + "</w:tr>" + both("1", "2")},
         {"<w:tr>" + label + field("NO") + field("TITLE") + "</w:tr>",
@@ -95,8 +96,9 @@ TEST(WordVariables, WhatIsNoWholeDocumentIsRefused) {
 }
 
 TEST(WordVariables, RtfListsBesideEachOtherGetARowForEachLine) {
-    const auto row = [](const QByteArray& number, const QByteArray& title) {
-        return "\\trowd\\cellx9\\intbl{" + number + "\\cell}{" + title + "}\\cell{\\trowd\\cellx9\\row}";
+    const auto row = [](const QByteArray& number, const QByteArray& title, const QByteArray& height = {}) {
+        return "\\trowd" + height + "\\cellx9\\intbl{" + number + "\\cell}{" + title + "}\\cell{\\trowd" +
+               height + "\\cellx9\\row}";
     };
     const auto field = [](const QByteArray& name) {
         return "{\\field{\\*\\fldinst DOCVARIABLE " + name + "}{\\fldrslt old}}";
@@ -104,7 +106,7 @@ TEST(WordVariables, RtfListsBesideEachOtherGetARowForEachLine) {
     const auto text = [](const QByteArray& words) { return "{\\uc1 " + words + "}"; };
     const auto value = [](const QString& name) { return name == u"NO" ? "1\r2" : "Plan\r"; };
     const QByteArray head = "{\\rtf1 " + row("No.", "Title"), end = "\\pard Regards}";
-    EXPECT_EQ(word::fill(head + row(field("NO"), field("TITLE")) + end, value).toStdString(),
+    EXPECT_EQ(word::fill(head + row(field("NO"), field("TITLE"), "\\trrh6000") + end, value).toStdString(),
               (head + row(text("1"), text("Plan")) + row(text("2"), text("")) + end).toStdString());
     EXPECT_EQ(word::fill(head + row("Sent: " + field("NO"), field("TITLE")) + end, value).toStdString(),
               (head + row("Sent: " + text("1\\par 2"), text("Plan\\par ")) + end).toStdString());
