@@ -18,7 +18,6 @@ namespace {
 
 const QString package = QStringLiteral("VZP2");
 
-/// It may have been prepared on another day, or by somebody else.
 bool isPackaged(const QList<TransEntry>& entries) {
     return std::ranges::any_of(
         entries, [](const TransEntry& entry) { return values::same(entry.Compression, package); });
@@ -51,7 +50,7 @@ Outgoing OutboundTransmittal::outgoing(bool defaultProfile) const {
                     .sentBefore = m_actioned,
                     .defaultProfile = defaultProfile,
                     .redlines = m_options.redlines && glb_blnSecViewMarkup,
-                    .vzp2 = m_options.vzp2 || isPackaged(m_entries),
+                    .vzp2 = options().vzp2,
                     .noTransmittalDocument = m_options.noTransmittalDocument,
                     .dontOverwrite = m_options.dontOverwrite};
     for (const TransEntry& entry : m_entries)
@@ -99,7 +98,7 @@ void OutboundTransmittal::subReplyToMail(const QString& sender, const QString& s
 void OutboundTransmittal::startDistribution(const DocRecord& document, const QStringList& recipients) {
     subCreateNewTransmittal();
     subAddDocToTransmittal(document);
-    setZip(false);
+    setCompression("Auto");
     addRecipients(recipients);
     subSetLockDoc(true);
 }
@@ -110,9 +109,6 @@ bool OutboundTransmittal::ShowTransid(const QString& id) {
     if (!header) return false;
     if (header->Transid != m_header.Transid) m_options.redlines = false;
     m_storedEntries = m_entries = LoadTransEntries(header->Transid);
-    // It goes as it was prepared, not as the one before it.
-    m_options.vzp2 = isPackaged(m_entries);
-    m_options.zip &= !m_options.vzp2;
     m_storedHeader = m_header = *header;
     m_actioned = header->Commited;
     return true;
@@ -195,8 +191,8 @@ void OutboundTransmittal::addDocuments(const QList<DocRecord>& documents) {
         entry.Rev = fnSafeTrim(document.REVDESCRIPTION);
         entry.title = document.TITLE.trimmed();
         entry.Doctype = document.APP.trimmed();
-        if (m_options.zip) entry.Compression = "INTERNAL";
-        if (m_options.vzp2) entry.Compression = package;
+        if (options().zip) entry.Compression = "INTERNAL";
+        if (options().vzp2) entry.Compression = package;
         added.append(entry);
     }
     if (added.isEmpty()) return;
@@ -278,6 +274,14 @@ bool OutboundTransmittal::handOver(int index) {
 }
 
 // --- the options
+
+AttachOptions OutboundTransmittal::options() const {
+    AttachOptions options = m_options;
+    // It may have been prepared on another day, or by somebody else.
+    if (!m_entries.isEmpty()) options.vzp2 = isPackaged(m_entries);
+    options.zip &= !options.vzp2;
+    return options;
+}
 
 void OutboundTransmittal::setZip(bool on) {
     m_options.zip = on;

@@ -18,7 +18,8 @@ public:
     [[nodiscard]] const QString& id() const { return m_header.Transid; }
     /// In the order of their numbers and sheets.
     [[nodiscard]] const QList<TransEntry>& entries() const { return m_entries; }
-    [[nodiscard]] const AttachOptions& options() const { return m_options; }
+    /// As the person has left them, except that documents go in a package as they were prepared.
+    [[nodiscard]] AttachOptions options() const;
 
     /// Everything has gone out: it is locked against editing.
     [[nodiscard]] bool isActioned() const { return m_actioned; }

@@ -251,6 +251,12 @@ TEST_F(Outbound, GoesAsItWasPreparedAndNotAsTheOneBefore) {
     transmittal.setVzp2(true);
     transmittal.startDistribution(read(notes), {"CLIENT"});
     EXPECT_FALSE(transmittal.outgoing(false).vzp2);
+
+    OutboundTransmittal reader;
+    ASSERT_TRUE(reader.ShowTransid(packed));
+    reader.subCreateNewTransmittal();
+    reader.subAddDocToTransmittal(read(notes));
+    EXPECT_FALSE(reader.outgoing(false).vzp2) << "he has only looked at the other one";
 }
 
 TEST_F(Outbound, LocksOnceEveryEntryHasGoneOut) {
