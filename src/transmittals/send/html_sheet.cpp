@@ -73,12 +73,14 @@ struct Region {
 /// Where the row of the documents begins, behind its tag; -1 without one. Programs that write HTML give each
 /// tag attributes, also where a table holds the address.
 qsizetype rowOfDocuments(const QString& text) {
-    constexpr auto options =
-        QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption;
-    static const QRegularExpression plain("<TR>", options),
-        saved(R"((<TR\s[^<>]*>)(?:(?!<TR\s).)*?\[D[\^_]:(?!MAIN))", options);
-    const auto tag = plain.match(text);
-    return tag.hasMatch() ? tag.capturedEnd() : saved.match(text).capturedEnd(1);
+    const QString plain = "<TR>";
+    if (const qsizetype at = text.indexOf(plain, 0, Qt::CaseInsensitive); at >= 0) return at + plain.size();
+    static const QRegularExpression tag(R"(<TR\s[^<>]*>)", QRegularExpression::CaseInsensitiveOption),
+        field(R"(\[D[\^_]:(?!MAIN))", QRegularExpression::CaseInsensitiveOption);
+    const auto first = field.match(text);
+    QRegularExpressionMatch row;
+    return first.hasMatch() && text.lastIndexOf(tag, first.capturedStart(), &row) >= 0 ? row.capturedEnd()
+                                                                                       : -1;
 }
 
 QString filledIn(const QString& text, const Outgoing& transmittal, const XmtHeader& header,
