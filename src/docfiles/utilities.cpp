@@ -77,6 +77,12 @@ QStringList filledFiles() {
     return files::exists(filledPath()) ? files::readLines(filledPath()) : QStringList();
 }
 
+/// Whatever stands there is written again, also among a person's settings. So nobody else may write it.
+void noteFilled(const QStringList& paths) {
+    const own_settings::Writing own;
+    files::writeLines(filledPath(), paths);
+}
+
 /// Left filled in, a file would have every later run work on the same document.
 void putParameterFilesBack() {
     const QStringList paths = filledFiles();
@@ -126,7 +132,7 @@ public:
             keep(path);
             files::copy(path, backupOf(filled.size()));
             filled.append(path);
-            files::writeLines(filledPath(), filled);
+            noteFilled(filled);
             PatchExternalFile(path, input, outputName);
         }
     }

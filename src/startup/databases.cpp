@@ -75,9 +75,10 @@ void placeDatabases() {
         setDatabaseFile(which, glb_strDataPath.trimmed() + "\\" + databaseFileName(which));
     const QString local = glb_strLocalPath.trimmed() + '\\';
     setDatabaseFile(LogicalDb::Desktop, local + databaseFileName(LogicalDb::Desktop));
-    own_settings::lieAt({localCfgFile(), providerFile(), databaseFile(LogicalDb::Desktop), ownCopy,
-                         local + "MAILPROFILES.INI", local + "MAILCLIENT.INI", local + "VMREPORT.EXE"},
-                        glb_strCentralPath.trimmed());
+    own_settings::lieAt(
+        {localCfgFile(), providerFile(), databaseFile(LogicalDb::Desktop), ownCopy,
+         local + "MAILPROFILES.INI", local + "MAILCLIENT.INI", local + "VMREPORT.EXE", local + "FILLED.LST"},
+        glb_strCentralPath.trimmed());
 }
 
 /// Opens a connection; what the database says when it refuses is for the person to pass on.

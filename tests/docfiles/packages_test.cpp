@@ -235,6 +235,8 @@ TEST_F(Packages, UtilitiesFillInNoFileOfThePersonThatALinkOnTheShareLeadsTo) {
     ASSERT_TRUE(QFile::remove(drives + "/S/plot.cfg"));
     files::write("S:\\plot.cfg", "name=<OUTFILE>");
     EXPECT_TRUE(RunUtility(drawing, "plot", "Plot"));
+    EXPECT_THROW(files::copy(drawing, data.set.localPath + "\\FILLED.LST"), Failure)
+        << "a row may have sent a file there, and the next run would overwrite whatever that names";
 }
 
 TEST_F(Packages, TheIssueCommandLeavesARunningSessionsFilesAlone) {
