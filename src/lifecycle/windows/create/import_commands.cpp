@@ -4,6 +4,7 @@
 #include <QScopeGuard>
 
 #include "config/doc_value.h"
+#include "desktop/windows/desk_panel.h"
 #include "desktop/windows/folfound.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbering.h"
@@ -134,8 +135,12 @@ QString CollectRevisionFile(QWidget* desktop, const DocRecord& selected) {
 
 /// What runs alone is over by then: people import others while they work on one for hours.
 void open(const QList<DocRecord>& documents, QWidget* desktop) {
-    for (const DocRecord& document : documents)
-        if (Form::loaded<Folfound>()) startWork(document, desktop);
+    for (const DocRecord& document : documents) {
+        auto* const window = Form::loaded<Folfound>();
+        if (!window) return;
+        window->desk().selectRowOf(GetDocKey(document));  // it may be the turn of one that was made long ago
+        startWork(document, desktop);
+    }
 }
 
 void importFiles(QWidget* desktop, QStringList paths, QList<DocRecord>& toOpen) {

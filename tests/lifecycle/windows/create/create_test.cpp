@@ -298,11 +298,12 @@ TEST_F(Creating, AnotherDocumentIsRegisteredWhileTheLastOneIsBeingEdited) {
         choose("mnuNewDocBasedOn");
     };
     QTimer duringEdit;
-    QString second;
+    QString edited = "BR-1001-A", second;
     QObject::connect(&duringEdit, &QTimer::timeout, [&] {
         if (glb_intEditSessions == 0) return;
         duringEdit.stop();
         EXPECT_FALSE(desktop.isBlocked());
+        EXPECT_EQ(glb_CurrentDoc.DWGNO, edited);
         copyMinutes("Second", "REGISTER");
         EXPECT_EQ(stored(second).TITLE, "Second");
         in("Follevel", [&](QWidget& checkIn) {
@@ -316,16 +317,20 @@ TEST_F(Creating, AnotherDocumentIsRegisteredWhileTheLastOneIsBeingEdited) {
     copyMinutes("First", "OPEN");
     EXPECT_EQ(stored("BR-1001-A").TITLE, "First");
 
-    const QString brought = "C:\\In\\N-1_01_A.TXT";
-    files::write(brought, "brought");
-    inChooser(brought, [](QWidget& window) {
-        window.findChild<QComboBox*>("lstIssue")->setCurrentText("REGISTERED");
-    });
-    inNewDocument({"PROJECT=BRIDGE", "TITLE=Dropped", "DRGTYPE=Plan"}, "OPEN");
+    const QStringList brought = {"C:\\In\\N-1_01_A.TXT", "C:\\In\\N-2_01_A.TXT"};
+    for (const QString& file : brought) {
+        files::write(file, "brought");
+        inChooser(file, [](QWidget& window) {
+            window.findChild<QComboBox*>("lstIssue")->setCurrentText("REGISTERED");
+        });
+        inNewDocument({"PROJECT=BRIDGE", "TITLE=Dropped", "DRGTYPE=Plan"},
+                      file == brought[0] ? "OPEN" : "REGISTER");
+    }
     person.answers = {ask::Answer::Yes};
     duringEdit.start(5);
+    edited = "N-1-A";
     second = "BR-1003-A";
-    Q_EMIT desktop.desk().grid().filesDropped({brought}, Grid::noRow);
+    Q_EMIT desktop.desk().grid().filesDropped(brought, Grid::noRow);
     EXPECT_EQ(waits::until([&] { return second.isEmpty(); }, std::chrono::seconds(30)), waits::End::Done);
 }
 
