@@ -83,21 +83,25 @@ void noteFilled(const QStringList& paths) {
     files::writeLines(filledPath(), paths);
 }
 
-/// Left filled in, a file would have every later run work on the same document.
+/// Left filled in, a file would have every later run work on the same document. One on a share that is away
+/// keeps its place in the list, and with that its backup.
 void putParameterFilesBack() {
-    const QStringList paths = filledFiles();
+    QStringList paths = filledFiles();
     if (paths.isEmpty()) return;
-    bool all = true;
     // A file that is listed twice gets its first backup last.
     for (qsizetype at = paths.size() - 1; at >= 0; --at) try {
-            if (!files::exists(backupOf(at))) continue;
-            const auto own = fillingIn(paths[at]);
-            files::move(backupOf(at), paths[at]);
+            if (!paths[at].isEmpty() && files::exists(backupOf(at))) {
+                const auto own = fillingIn(paths[at]);
+                files::move(backupOf(at), paths[at]);
+            }
+            paths[at].clear();
         } catch (const Failure& failure) {
             WriteErrorLog("RunUtility", failure, "Restoring " + paths[at] + " from " + backupOf(at));
-            all = false;
         }
-    if (all) files::remove(filledPath());
+    if (paths.join(QString()).isEmpty())
+        files::remove(filledPath());
+    else
+        noteFilled(paths);
 }
 
 /// Colleagues may have it on a share, and a run of theirs would work on this one's document.
@@ -123,7 +127,7 @@ public:
         for (const QString& left : filledFiles()) keep(left);
         putParameterFilesBack();
         const QStringList stillFilled = filledFiles();
-        QStringList filled;
+        QStringList filled = stillFilled;
         for (const QString& listed : paths) {
             const QString path = listed.trimmed();
             if (path.isEmpty() || !files::exists(path)) continue;

@@ -197,7 +197,8 @@ TEST_F(Packages, UtilitiesGetEachPathAsOneArgumentAndTheirParameterFilesBack) {
 }
 
 TEST_F(Packages, AUtilityThatHangsUntilTheProgramIsEndedPlotsTheNextDocument) {
-    const QString parameters = "C:\\In\\plot.cfg", other = "C:\\In\\other.cfg";
+    const QString parameters = "C:\\Share\\plot.cfg", other = "C:\\In\\other.cfg";
+    files::createFolder("C:\\Share");
     files::write(parameters, "quality=2\nplot <INFILE>\n");
     files::write(other, "plot <INFILE>\n");
     addUtility("Plot", "cp " + parameters + " <OUTFILE>", parameters);
@@ -205,8 +206,14 @@ TEST_F(Packages, AUtilityThatHangsUntilTheProgramIsEndedPlotsTheNextDocument) {
     addUtility("Hang", "sh -c \"kill -9 $PPID\"", parameters);
     EXPECT_TRUE(killedAt(0, [&] { (void)RunUtility("C:\\In\\BEFORE.DWG", "before", "Hang"); }));
     ASSERT_TRUE(files::read(parameters).contains("BEFORE"));
-    for (const char* utility : {"Other", "Plot", "Plot"})
+    const auto plotsWith = [&](const char* utility) {
         EXPECT_TRUE(files::read(RunUtility(drawing, "plot", utility).file).contains("D7A1")) << utility;
+    };
+    const QString share = files::native("C:\\Share");
+    ASSERT_TRUE(QDir().rename(share, share + " away"));
+    for (int time = 0; time < 2; ++time) plotsWith("Other");
+    ASSERT_TRUE(QDir().rename(share + " away", share));
+    for (const char* utility : {"Other", "Plot", "Plot"}) plotsWith(utility);
     EXPECT_EQ(files::read(parameters), "quality=2\nplot <INFILE>\n");
 }
 
