@@ -31,6 +31,7 @@
 #include "program/life/trouble.h"
 #include "register/exchange_file.h"
 #include "register/read.h"
+#include "startup/interrupted_session.h"
 
 namespace life {
 
@@ -177,6 +178,8 @@ Outcome beginToEdit(Step& step) {
         step.say("while " + left->document.DWGNO + " is open there");
         if (const DocRecord* open = step.before.find(left->document)) step.isAbout(*open);
     }
+    if (const auto cutOff = readSessionState())  // a check-out, whose document is freed now
+        if (const DocRecord* marked = step.before.find(cutOff->document)) step.isAbout(*marked);
     if (!vacateWorkingSet()) return Outcome::Refused;
     if (left) {
         step.objection.clear();  // that edit has ended now, whatever stands against this one
@@ -241,6 +244,22 @@ Outcome endEdit(Step& step) {
         for (const QString& part : parts) step.drawnParts[sheetName(*document)] += part.section(',', 1, 1);
     }
     return outcomeOf(CheckInDoc(*session, wanted) == CheckedIn::Done);
+}
+
+/// His program has crashed. Whoever starts it again at that computer is asked about the edit that was cut
+/// off.
+Outcome startAgain(Step& step) {
+    if (!ReadSessionRecord()) return Outcome::NotOffered;
+    step.say("starts the program again after a crash");
+    const auto session = ReadRecoverInfo();
+    const auto document =
+        session ? findDocument(session->document.DWGNO, session->document.SHEETNO, session->document.DBSOURCE)
+                : std::nullopt;
+    if (!document) return Outcome::Refused;
+    step.isAbout(*document);
+    step.goesInParts = true;
+    if (askToRecover(session->user, *document)) return endEdit(step);
+    return outcomeOf(BackupOrphanFiles());
 }
 
 /// Of a working copy.
@@ -376,6 +395,7 @@ QList<Deed> deedsOnDrawings() {
             {"edit", 6, beginToEdit},
             {"set work aside", 1, setWorkAside},
             {"check in", 10, endEdit},
+            {"start again", 2, startAgain},
             {"back up or restore", 4, backUpOrRestore},
             {"properties", 8, changeProperties},
             {"unlock", 1, unlock},

@@ -1,6 +1,7 @@
 // What drawings are made of: their parts lists, and the reports about them.
 
 #include "detail/parts_list/edits.h"
+#include "detail/parts_list/nested_list.h"
 #include "docfiles/kept_reports.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
@@ -83,6 +84,38 @@ Outcome extractParts(Step& step) {
     return outcomeOf(ExtractPartsList(*document));
 }
 
+/// Its last row says how many parts there are in all, whatever is nested in it.
+Outcome readPartsList(Step& step) {
+    const auto document = step.pickAny([&](const DocRecord& one) {
+        return isInMain(one) &&
+               !step.before.rowsOf("PARTSLISTBL", {one.DWGNO, one.SHEETNO, "PARTSDB"}).isEmpty();
+    });
+    if (!document) return Outcome::NotOffered;
+    const trouble::Calm calm;
+    const int levels = 1 + step.chance.below(3);
+    step.say("reads the parts list of " + named(*document));
+    PartsListLayout layout;
+    layout[0] = {.Field = "PARTNO", .Width = 50};
+    layout[1] = {.Field = "NOFF", .Width = 50, .Total = true};
+    const NestedPartsList list = loadNestedPartsList(GetDocKey(*document), layout, levels);
+    QStringList stored, shown;
+    int pieces = 0;
+    for (const State::Row& row :
+         step.before.rowsOf("PARTSLISTBL", {document->DWGNO, document->SHEETNO, "PARTSDB"})) {
+        stored += row["PARTNO"].toUpper() + ' ' + row["QUANTITY"];
+        pieces += row["QUANTITY"].toInt();
+    }
+    stored += ' ' + QString::number(pieces);
+    for (const NestedPartsList::Row& row : list.rows)
+        if (row.level < 2) shown += row.cells[0].toUpper() + ' ' + row.cells[1];
+    stored.sort();
+    shown.sort();
+    if (shown != stored)
+        step.misled += "The parts list of " + named(*document) + " shows " + shown.join("; ") +
+                       ", and holds " + stored.join("; ");
+    return Outcome::Done;
+}
+
 /// The drawing of a modelled part.
 Outcome draftPart(Step& step) {
     const auto document = step.pickAny(isInMain);
@@ -134,6 +167,7 @@ QList<Deed> deedsOnParts() {
     return {{"list a part", 6, listPart},
             {"change a quantity", 6, changeQuantity},
             {"take a part off the list", 6, takeOffList},
+            {"read a parts list", 3, readPartsList},
             {"extract parts", 3, extractParts},
             {"draft a part", 3, draftPart},
             {"keep a report", 4, keepReport}};

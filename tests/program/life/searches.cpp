@@ -8,6 +8,7 @@
 #include "desktop/folfound_settings.h"
 #include "desktop/search/criteria.h"
 #include "desktop/search/quick_find.h"
+#include "desktop/search/tree_searches.h"
 #include "foundation/rows_of.h"
 #include "maintenance/due.h"
 #include "maintenance/item_desk.h"
@@ -17,6 +18,7 @@
 #include "platform/values/values.h"
 #include "program/life/deeds.h"
 #include "program/life/trouble.h"
+#include "register/doc_fields.h"
 #include "register/document_state.h"
 #include "register/read.h"
 #include "register/revisions.h"
@@ -124,6 +126,34 @@ Outcome findByFields(Step& step) {
     return Outcome::Done;
 }
 
+/// What people have saved of a search is a statement.
+Outcome findSaved(Step& step) {
+    const auto document =
+        step.pickAny([](const DocRecord& one) { return isInRegister(one, u"MAIN") && mayFind(one); });
+    if (!document) return Outcome::NotOffered;
+    QStringList asked;
+    const QList<Criterion> fields = LoadDocSearchFields();
+    for (int number = 1 + step.chance.below(3); number > 0; --number) {
+        const Criterion* field = step.chance.among(fields, [](const Criterion& one) { return one.field; });
+        // Notes may begin with a blank, which nobody sees.
+        const bool isColumn = field && docField(field->field) && field->field != u"NOTES";
+        QString value = isColumn ? GetDocValue(field->field, *document) : QString();
+        if (value.trimmed().isEmpty() || value == noDate) continue;
+        const QStringList day = value.split('-');  // statements have the year first
+        value = field->asksDate() && day.size() == 3 ? '#' + day[2] + '-' + day[1] + '-' + day[0] + '#'
+                                                     : '\'' + value.replace('\'', "''") + '\'';
+        asked += '[' + field->field + "] = " + value;
+    }
+    if (asked.isEmpty()) return Outcome::NotOffered;
+    const bool isOther = step.chance.oneIn(4);
+    const QString statement = "WHERE " + QString(isOther ? "NOT (%1)" : "%1").arg(asked.join(" AND "));
+    step.say("uses the saved search " + statement);
+    const auto documents = found(step, [&] { return SearchTreeNode("SAVEDSEARCHES", statement); });
+    if (documents && documents->contains(keyOf(GetDocKey(*document))) == isOther)
+        step.misled += "The saved search has " + QString(isOther ? "brought " : "missed ") + named(*document);
+    return Outcome::Done;
+}
+
 /// The archived revisions of a document.
 Outcome findPreviousVersions(Step& step) {
     const auto document = step.pickAny([](const DocRecord& one) { return isInRegister(one, u"MAIN"); });
@@ -221,6 +251,7 @@ Outcome findParts(Step& step) {
 QList<Deed> deedsOnSearches() {
     return {{"find by number", 3, findByNumber},
             {"find by fields", 4, findByFields},
+            {"use a saved search", 3, findSaved},
             {"find previous versions", 3, findPreviousVersions},
             {"find overdue items", 2, findOverdueItems},
             {"find items", 2, findItems},

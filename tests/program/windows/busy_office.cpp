@@ -2,6 +2,7 @@
 
 #include "foundation/connections.h"
 #include "foundation/state.h"
+#include "maintenance/item_desk.h"
 #include "parts/side_files.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
@@ -78,6 +79,7 @@ const Given givenByPrograms[] = {
 
 BusyOffice::BusyOffice(quint64 seed)
     : person(seed % 2 ? "MANAGER" : Chance(seed).among(Office::people())),
+      keepsItems(seed % 5 == 1),
       m_isCareless(seed % 4 == 2),
       m_office(seed, QDateTime::currentDateTime().addDays(-30), seed % 5 == 3) {
     Chance chance(seed + 1);
@@ -88,6 +90,11 @@ BusyOffice::BusyOffice(quint64 seed)
     glb_ServerSettings.MultiEdit = chance.oneIn(2);
     glb_ServerSettings.ViewWhileEdit = chance.oneIn(2);
     storeSettings();
+    if (keepsItems)
+        execute(
+            "UPDATE [NAMESTBL] SET [InterfaceStyle] = 'MAINT', [SecUser3] = -1, [SecUser4] = -1, "
+            "[SecUser5] = -1, [SecUser6] = -1, [SecUser7] = -1 WHERE [Name] = ?",
+            {person});
     setUpEditor();
     m_smtp.useAsDefault();
     hideDocument();
@@ -137,6 +144,7 @@ void BusyOffice::letPeopleBegin(Chance& chance) {
 
 void BusyOffice::fillTrays() {
     read();
+    AddToDeskMaint(itemNumbers());
     for (int tray = 0; tray < recentTray; ++tray) {
         const QString table = '[' + deskTable(tray) + ']';
         desktopDb().execute("DELETE FROM " + table);

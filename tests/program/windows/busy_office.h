@@ -27,7 +27,8 @@ public:
     /// What another program lets him drag or copy out of it, by its types. The word stands in the texts.
     [[nodiscard]] QJsonObject fromOtherProgram(quint64 seed, const QString& word);
 
-    const QString person;  ///< at the windows
+    const QString person;   ///< at the windows
+    const bool keepsItems;  ///< his desktop is made for equipment
 
 private:
     const bool m_isCareless;  ///< colleagues meddle with the share, too

@@ -24,6 +24,7 @@ public:
               document(seen["rows"]["Documents"].toString()) {
             if (seen.contains("focus")) typed = seen["focus"]["text"].toString();
             for (const QJsonValue& title : seen["others"].toArray()) others += title.toString();
+            others.removeAll("Vellumark Login");  // it stays until the desktop has come up, out of use
             for (const QJsonValue& title : seen["locked"].toArray()) locked += title.toString();
             for (const QJsonValue& place : seen["found"].toArray()) secrets += place.toString();
             for (const QJsonValue& thing : seen["things"].toArray())

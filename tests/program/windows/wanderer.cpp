@@ -34,17 +34,29 @@ QString Act::told() const {
             return "closes " + window;
         case Kind::Colleague:
             return "(a colleague)";
+        case Kind::Crash:
+            return "starts again after a crash";
     }
     return {};
 }
 
 Wanderer::Wanderer(quint64 seed) : m_isAlone(seed % 3 == 0), m_chance(seed), m_office(seed) {
-    m_person.emplace();
-    m_person->logOn(m_office.person);
+    begin();
     m_person->backToDesk();
-    if (m_office.person != u"MANAGER") m_person->unseen = secretWord;
     m_before.emplace(m_office.shared());
     m_lastWrites = lastWrites();
+}
+
+/// Whatever has run before ends as if it had crashed.
+void Wanderer::begin() {
+    m_person.emplace();
+    m_person->logOn(m_office.person);
+    if (m_office.person != u"MANAGER") m_person->unseen = secretWord;
+    m_planned.clear();
+    m_accepted.clear();
+    m_about.clear();
+    m_selected.clear();
+    m_isStale = false;
 }
 
 Wandering Wanderer::wander(int steps) {
@@ -111,6 +123,7 @@ Act Wanderer::choose(const Sight& front) {
     m_planned.clear();
     if (!m_isAlone && m_chance.oneIn(10))
         return {Act::Kind::Colleague, {}, m_chance.oneIn(4) ? QString() : m_selected, m_chance.next()};
+    if (m_chance.oneIn(front.window.contains("Check-In") ? 3 : 60)) return {Act::Kind::Crash, {}};
     if (front.kind != u"window") return answer(front);
     m_stepsThere = front.isDesk() ? 0 : m_stepsThere + 1;
     if (!front.others.isEmpty() && m_chance.oneIn(3))
@@ -149,20 +162,23 @@ Act Wanderer::answer(const Sight& now) {
 
 Act Wanderer::pressSomething(const Sight& now) {
     using enum Act::Kind;
+    static const QRegularExpression forItems("Schedule|Inspection");
     QMap<QString, QStringList> kinds;
     for (const Thing& thing : now.things) {
         const bool isRow = thing.name.contains(" of row ");
-        const QString kind = thing.name.startsWith("Search: ")              ? "search"
-                             : thing.kind == u"context"                     ? "context"
-                             : thing.name.startsWith("Documents: ")         ? "document"
-                             : thing.value.startsWith('[')                  ? "tick"
+        const QString kind = thing.name.startsWith("Search: ")      ? "search"
+                             : thing.kind == u"context"             ? "context"
+                             : thing.name.startsWith("Documents: ") ? "document"
+                             : thing.value.startsWith('[')          ? "tick"
+                             : thing.kind == u"button" && now.isDesk() && thing.name.contains(forItems)
+                                 ? "items"
                              : thing.isField() && (!isRow || !now.isDesk()) ? "field"
                                                                             : thing.kind;
         if (!thing.name.contains(leaving)) kinds[kind] += thing.name;
     }
-    static const QStringList onDesk{"document", "document", "document", "document", "key",    "key",
-                                    "key",      "menu",     "menu",     "menu",     "menu",   "field",
-                                    "tab",      "tab",      "button",   "search",   "context"},
+    static const QStringList onDesk{"document", "document", "document", "document", "key",     "key",
+                                    "key",      "menu",     "menu",     "menu",     "menu",    "field",
+                                    "tab",      "tab",      "button",   "search",   "context", "items"},
         elsewhere{"field", "field", "field", "field",  "field", "field", "button",
                   "tab",   "tick",  "main",  "button", "main",  "cell",  "context"};
     QStringList usual = now.isDesk() ? onDesk : elsewhere;
@@ -205,6 +221,8 @@ bool Wanderer::act(const Act& act, const Sight& front) {
         if (deed.isEmpty()) return false;
         m_isStale = true;
         told = "    (" + deed + ')';
+    } else if (act.kind == Crash) {
+        begin();
     } else {
         const bool isFront = act.window == front.window;
         if (!isFront && (act.kind >= Press || !front.others.contains(act.window))) return false;

@@ -7,7 +7,7 @@
 /// One thing that somebody does in the real windows. It can be done again without some of those before it, as
 /// long as what it is done to is there.
 struct Act {
-    enum class Kind { Click, ClickTwice, OtherButton, Drop, Press, Type, Paste, Close, Colleague };
+    enum class Kind { Click, ClickTwice, OtherButton, Drop, Press, Type, Paste, Close, Colleague, Crash };
 
     Kind kind;
     QString window, what{};  ///< a thing, a key or a text
@@ -43,6 +43,7 @@ private:
 
     Wandering play(int steps, const std::function<std::optional<Act>(const Sight&)>& next);
 
+    void begin();
     void goHome();
     void tell(const QString& what);
 

@@ -83,9 +83,12 @@ void Wanderer::look(const Sight& now) {
 void Wanderer::lookAtDesk(const Sight& now) {
     const QStringList row = now.document.split('|').mid(5);
     enum { Number, Sheet, Revision, Title, Status, Project };
-    if (row.size() <= Project) return;
+    if (row.size() <= Status) return;
     const QList<DocRecord> stored = storedAs(row[Number], row[Sheet]);
-    if (stored.isEmpty()) return;  // a part or an item
+    if (stored.isEmpty()) {  // a part or an item
+        if (m_office.keepsItems) m_selected = row[Number];
+        return;
+    }
     if (std::exchange(m_selected, row[Number]) != row[Number] || m_hasGone) m_isStale = m_hasGone;
     m_hasGone = false;
     m_concerned += m_selected;
@@ -98,7 +101,8 @@ void Wanderer::lookAtDesk(const Sight& now) {
         return std::ranges::any_of(stored, isShown);
     };
     const QString shown = row.mid(Title).join('|');  // a title may have such a sign, too
-    if (!isOneOf([&](const DocRecord& one) {
+    const bool hasUsualColumns = !m_office.keepsItems;
+    if (hasUsualColumns && !isOneOf([&](const DocRecord& one) {
             return shown.startsWith(one.TITLE.simplified() + '|' + one.ISSUE + '|' + one.PROJECT);
         }))
         fault("a window shows what is stored", "The row says " + row.join('|') + ", and the register " +
@@ -160,9 +164,10 @@ void Wanderer::lookAtWord(const SharedState::Change& change, const QString& name
     const QString found = wordTyped.match(change.field(name)).captured();
     if (found.isEmpty() || !m_words.contains(found) || std::exchange(m_words[found].isStored, true)) return;
     const Word& word = m_words[found];
-    const QString column = change.where + '.' + name, number = change.field("DWGNO");
+    const QString column = change.where + '.' + name, item = change.field("ITEM"),
+                  drawing = change.field("DWGNO"), number = drawing.isEmpty() ? item : drawing;
     tell("    " + column + " of " + number + " = " + change.field(name));
-    if (!number.isEmpty() && !change.isNew() && number != word.document)
+    if (!number.isEmpty() && !change.isNew() && number != word.document && item != word.document)
         fault("a text is stored for the document for which it was typed",
               column + " of " + number + " holds " + found + ", which was typed for " + word.document);
     static const QRegularExpression row(" of row \\d+");
