@@ -121,7 +121,7 @@ PropertySheet Delivery::headerDefaults() const {
           .label = "Register",
           .choices = [] { return LoadRegisterList(Entries::Enabled); }},
          {.key = "ISSUE", .label = "Status", .choices = [] { return LoadIssueList(IssueLevels::All); }},
-         {.key = "IMPORTTO", .label = "Database", .length = 10},
+         {.key = "IMPORTTO", .label = "Database", .choices = [] { return QStringList("MAIN"); }},
          {.key = "FILEOPTIONS", .label = "File Options", .choices = [] { return QStringList("Auto"); }}},
         *this);
 }

@@ -111,7 +111,10 @@ TEST_F(InboundPages, ReceivesSolvesAClashImportsAndFindsTheDelivery) {
     });
     press("SELECT");
     person.answers = {ask::Answer::Yes};
-    control("gridXmitInDetails1").enter("PROJECT", "BRIDGE");
+    auto& defaults = control("gridXmitInDetails1");
+    defaults.enter("PROJECT", "BRIDGE");
+    EXPECT_EQ(findProperty(defaults.properties(), "IMPORTTO")->choices(), QStringList("MAIN"))
+        << "whatever else was typed, the documents went there";
     EXPECT_EQ(list().text(1, 2), "Minimum data not entered: Document Type. Comes with Minutes.XLS");
     files::remove("C:\\In\\Minutes.XLS");
     completeFirstRow();
