@@ -1,9 +1,11 @@
 #include "viewer/windows/markup_layer.h"
 
+#include <QAbstractTextDocumentLayout>
 #include <QApplication>
 #include <QHelpEvent>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QTextBlock>
 #include <QToolTip>
 #include <cmath>
 
@@ -48,6 +50,25 @@ bool isRedo(const QKeyEvent& key) {
 
 bool isOurs(const QKeyEvent& key) {
     return isUndo(key) || isRedo(key) || key.key() == Qt::Key_Delete || key.key() == Qt::Key_Escape;
+}
+
+/// Whether its lines run off the page, where nobody could read their ends.
+bool isTooWide(const Markup& text, const QRectF& page) {
+    const QSizeF room = bounds(text).size();
+    return text.turned % 180 == 0 ? room.width() > page.width() : room.height() > page.height();
+}
+
+/// With a break wherever the field has one.
+QString textInLines(const QPlainTextEdit& field) {
+    QStringList lines;
+    for (QTextBlock block = field.document()->begin(); block.isValid(); block = block.next()) {
+        (void)field.document()->documentLayout()->blockBoundingRect(block);  // lays it out if need be
+        for (int n = 0; n < block.layout()->lineCount(); ++n) {
+            const QTextLine line = block.layout()->lineAt(n);
+            lines += block.text().mid(line.textStart(), line.textLength());
+        }
+    }
+    return lines.join('\n').trimmed();
 }
 
 }  // namespace
@@ -258,6 +279,8 @@ void MarkupLayer::finish() {
     const bool isNew = m_text.text.isEmpty();
     if (now.text == m_text.text) return update();
     if (isNew) now.turned = m_textTurned;
+    constexpr qsizetype readable = 5000;  // a picture that was pasted as text has a million
+    if (now.text.size() <= readable && isTooWide(now, m_textRoom)) now.text = textInLines(*editor);
     now = moved(now, {}, m_textRoom);
     if (now.text.isEmpty()) return Q_EMIT drawn({.before = m_text}), void();
     Q_EMIT drawn({.before = isNew ? std::nullopt : std::optional(m_text), .after = now});

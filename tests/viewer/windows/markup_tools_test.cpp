@@ -171,6 +171,24 @@ TEST_F(MarkupToolsTest, LeaveATextInItsPlaceWhenAnotherTabIsChosen) {
     EXPECT_NEAR(file.markups().first().from.y(), 400, 5);
 }
 
+TEST_F(MarkupToolsTest, KeepALongRemarkOnThePage) {
+    const QString remark = QString("Lower the anchors by 1,20 m ").repeated(9).trimmed();
+    open();
+    for (const auto& [number, turned] : {std::pair("BR-100-B", 0), std::pair("BR-200-B", 90)}) {
+        select(number);
+        view().setRotation(turned);
+        drawButton().click();
+        write({300, 300}, remark);
+        drawButton().click();
+        drawing::MarkupFile file = ownMarkups(fileOf(number));
+        file.read();
+        ASSERT_EQ(file.markups().size(), 1);
+        const Markup& stored = file.markups().first();
+        EXPECT_TRUE(roomOf(*view().canvas().sheet()->page(0)).contains(bounds(stored))) << turned;
+        EXPECT_EQ(stored.text.simplified(), remark);
+    }
+}
+
 /// A draughtsman who follows somebody's markups changes the drawing below them.
 TEST_F(MarkupToolsTest, StayInTheirPlacesWhenADrawingGrows) {
     dxf_file::Parts parts{.entities = {"LINE|10 0|20 0|11 800|21 600"}};
