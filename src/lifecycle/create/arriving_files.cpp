@@ -39,15 +39,16 @@ QString extensionOf(const QString& path) {
     return fnSafeTrim(GetExtension(path));
 }
 
-/// Clients and offices give their people the same extensions for markups. What one of them, or a colleague,
-/// has drawn stays beside what another one sends. False when it isn't as it was.
-bool putMarkupsBack(const QString& earlier, const DocRecord& document, const QString& extension) {
-    if (!drawing::isMarkupFile(earlier)) return false;
+/// Clients and offices give their people the same extensions for markups. What one of them sends joins what
+/// another one, or a colleague, has drawn here, and may still be drawing. Nothing unless both are markups
+/// that can be read; False when one that was here has changed.
+std::optional<bool> joinMarkups(const ArrivingFile& arriving, const DocRecord& document) {
+    if (!drawing::isMarkupFile(arriving.source)) return {};
     try {
-        return drawing::MarkupFile(fnSafeTrim(document.DWGFILE), extension.mid(1))
-            .putBack(drawing::readMarkups(files::read(earlier)));
+        return drawing::MarkupFile(fnSafeTrim(document.DWGFILE), arriving.extension.mid(1))
+            .join(drawing::readMarkups(files::read(arriving.source)));
     } catch (const Failure&) {
-        return false;
+        return {};
     }
 }
 
@@ -169,11 +170,10 @@ namespace {
 /// Copies them as one step. Gives what the person must be told of those that were there.
 QStringList replace(const QList<ArrivingFile>& arriving, const DocRecord& document) {
     const QString base = fnSafeTrim(document.FILEDESC);
-    struct Replaced {
-        QString extension, place, toTell;
-    };
-    QList<Replaced> replaced;
+    QList<ArrivingFile> toCopy;
+    QStringList kept;
     for (const ArrivingFile& one : arriving) {
+        toCopy.append(one);
         const QString there = base + one.extension;
         const bool isEarlier = there.endsWith('~');  // nobody looks for the one before that
         if (isEarlier || !files::exists(there) || isCopyOf(one.source, there)) continue;
@@ -182,17 +182,15 @@ QStringList replace(const QList<ArrivingFile>& arriving, const DocRecord& docume
         if (owners.isEmpty() && values::same(one.extension, fnSafeTrim(document.EXT))) continue;
         owners.removeIf([](const QString& name) { return values::same(name, glb_strUserName.trimmed()); });
         const QString place = keepInRecycle(there, document);
-        const QString toTell =
-            owners.isEmpty()
-                ? "The earlier " + GetFileNameOfPath(there) + " of " + sheetName(document) + " is at " + place
-                : "The markups of " + owners.join(", ") + " on " + sheetName(document) +
-                      " were replaced. The earlier ones are at " + place;
-        replaced.append({one.extension, place, toTell});
+        const std::optional<bool> joined = joinMarkups(one, document);
+        if (joined) toCopy.removeLast();
+        if (joined == true) continue;
+        kept += owners.isEmpty() ? "The earlier " + GetFileNameOfPath(there) + " of " + sheetName(document) +
+                                       " is at " + place
+                                 : "The markups of " + owners.join(", ") + " on " + sheetName(document) +
+                                       " were replaced. The earlier ones are at " + place;
     }
-    copyArriving(arriving, base);
-    QStringList kept;
-    for (const Replaced& one : std::as_const(replaced))
-        if (!putMarkupsBack(one.place, document, one.extension)) kept.append(one.toTell);
+    copyArriving(toCopy, base);
     return kept;
 }
 

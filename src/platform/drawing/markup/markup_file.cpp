@@ -200,18 +200,18 @@ bool MarkupFile::redo() {
     return again(m_undone, m_done);
 }
 
-bool MarkupFile::putBack(const QList<Markup>& earlier) {
+bool MarkupFile::join(const QList<Markup>& arriving) {
     const files::Lock lock = begin();
     read();
-    QList<Markup> markups = m_markups;
+    QList<Markup> markups = arriving;
     bool areUnchanged = true;
-    for (const Markup& one : earlier) {
-        const auto now = std::ranges::find(std::as_const(m_markups), one.id, &Markup::id);
-        if (now == m_markups.cend())
+    for (const Markup& one : std::as_const(m_markups)) {
+        const auto now = std::ranges::find(arriving, one.id, &Markup::id);
+        if (now == arriving.cend())
             markups.append(one);
         else if (lineOf(*now) != lineOf(one))
             areUnchanged = false;
     }
-    if (markups.size() > m_markups.size()) write(markups);
+    write(markups);
     return areUnchanged;
 }

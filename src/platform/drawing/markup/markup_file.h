@@ -69,9 +69,8 @@ public:
     [[nodiscard]] bool canUndo() const { return !m_done.isEmpty(); }
     [[nodiscard]] bool canRedo() const { return !m_undone.isEmpty(); }
 
-    /// Adds the markups of an earlier file that this one has come in place of. False when one of them is
-    /// here, but has changed.
-    [[nodiscard]] bool putBack(const QList<Markup>& earlier);
+    /// Takes in markups from elsewhere. False when one of them has taken the place of an earlier form of it.
+    [[nodiscard]] bool join(const QList<Markup>& arriving);
 
 private:
     [[nodiscard]] files::Lock begin() const;

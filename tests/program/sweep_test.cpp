@@ -1,0 +1,429 @@
+// Every command that touches a document's files, with single calls of the operating system that fail, and
+// with a colleague who draws remarks while files are copied. Whatever happens, a few simple rules hold for
+// all of them: see Sweep.
+
+#include <QDirIterator>
+
+#include "docfiles/backups.h"
+#include "docfiles/document_moves.h"
+#include "docfiles/file_moves.h"
+#include "docfiles/kept_reports.h"
+#include "foundation/connections.h"
+#include "foundation/paths.h"
+#include "foundation/status_line.h"
+#include "lifecycle/batch/operations.h"
+#include "lifecycle/create/import_check.h"
+#include "lifecycle/create/import_solution.h"
+#include "lifecycle/create/register_document.h"
+#include "lifecycle/issue/approval.h"
+#include "lifecycle/issue/delete_change.h"
+#include "lifecycle/issue/issue.h"
+#include "lifecycle/issue/release.h"
+#include "lifecycle/properties/actions.h"
+#include "lifecycle/properties/properties.h"
+#include "lifecycle/revising.h"
+#include "lifecycle/session/check_in.h"
+#include "lifecycle/session/check_out.h"
+#include "platform/drawing/markup/markup_file.h"
+#include "platform/files/file_set.h"
+#include "platform/files/lines.h"
+#include "program/life/snapshot.h"
+#include "program/life/state.h"
+#include "support/failing_calls.h"
+#include "support/new_seeds.h"
+#include "support/portable_data_set.h"
+#include "support/scripted_person.h"
+#include "transmittals/inbound/delivery.h"
+#include "transmittals/remote/run.h"
+#include "transmittals/send/attachments.h"
+
+namespace {
+
+using namespace revising;
+using failing::Calls;
+
+/// Documents of the test data set, where files come from, and where they go.
+const QString notes = "BR-300-A", issued = "BR-100-B", draft = "BR-200-B", superseded = "BR-200-A",
+              scan = "OLD-1", arriving = "C:\\In\\BR-300_01_A", medium = "C:\\Disc", sent = "C:\\Sent\\one";
+
+struct Command {
+    const char* name;
+    QString document;                    ///< on which a colleague draws meanwhile
+    std::function<bool()> run;           ///< says whether it was done
+    std::function<void()> prepare = {};  ///< what has happened before
+    QString ends = {};                   ///< what is to go for good
+};
+
+/// What the person reads in windows, beside messages.
+QStringList shown;
+
+struct Line : StatusLine {
+    void show(const QString& message) override { shown += message; }
+    void progress(int, const QString&) override {}
+};
+
+bool isDone(const BatchOutcome& outcome) {
+    shown += outcome.reason + outcome.remark;
+    return outcome.done;
+}
+
+/// Stores something that can be told from all else. Remarks are written as the viewer does.
+void put(const QString& path, const QString& content) {
+    const QString told = '@' + content + '@';
+    files::createFolder(SplitPath(path).folder);
+    files::write(path, path.endsWith(".XCM") ? drawing::written({{.id = told}}) : told.toUtf8());
+}
+
+void beginEdit() {
+    DocRecord document = stored(notes);
+    EXPECT_EQ(checkOut(document, {.sourceBase = document.FILEDESC, .edits = true}), CheckedOut::Done);
+    put(workingBase() + ".TXT", "the day's work");
+}
+
+bool endEdit(const std::function<bool(const EditSession&)>& end) {
+    const auto session = ReadSessionRecord();
+    return session && end(*session);
+}
+
+bool import(const QString& solution, const QString& number, const QString& type) {
+    DocRecord record = stored(number);
+    record.SEEDFILE = arriving + type;
+    ImportPlan plan = subApplyImportSolution(solution, record);
+    if (plan.next != ImportPlan::Next::Register) return plan.next == ImportPlan::Next::Finished;
+    return subRegisterDoc(plan.record, {.predecessor = plan.predecessor, .original = plan.original});
+}
+
+bool receive() {
+    Delivery delivery;
+    if (!delivery.fnCreateInboundTransmittal("Contractor")) return false;
+    delivery.receive({arriving + ".TXT"});
+    if (!delivery.SelectInXmitDocRow(0)) return false;
+    delivery.chooseSolution(solutions::replace);
+    return delivery.RunImport().imported == 1;
+}
+
+/// As a package holds them.
+bool send() {
+    const QString base = Attachments(true, {}).packageMember(stored(notes));
+    files::createFolder(SplitPath(sent).folder);
+    for (const QString& file : files::set(base)) files::copy(file, sent + fnGetFileExt(file));
+    return !base.isEmpty();
+}
+
+bool relocateNotes(Relocation operation, bool removable = false) {
+    return isDone(relocate(stored(notes), {operation, medium, "Disc 7", removable}));
+}
+
+bool withLaptop(const std::function<void(QList<TransferRow>&, Portable&, StatusLine&)>& transfer) {
+    Line line;
+    Portable laptop(LoadDataset("Laptop"), line);
+    QList<TransferRow> rows{{{notes, "01", "MAIN"}}};
+    transfer(rows, laptop, line);
+    return rows[0].actioned;
+}
+
+bool copyOut() {
+    return withLaptop([](auto& rows, Portable& laptop, StatusLine& line) {
+        (void)subRW_CopyOut(rows, laptop, newSessionName(), line);
+    });
+}
+
+bool bringBack() {
+    return withLaptop([](auto& rows, Portable& laptop, StatusLine& line) {
+        Delivery delivery;
+        subRW_CopyIn(rows, laptop, {.session = laptop.sessions().value(0)}, delivery, line);
+    });
+}
+
+void workAway() {
+    EXPECT_TRUE(copyOut());
+    const QString copy = "P:\\Laptop\\Central\\Projects\\Bridge\\BR-300_01_A.TXT";
+    put(copy, "the work away");
+    QFile file(files::native(copy));
+    EXPECT_TRUE(file.open(QFile::ReadWrite) &&
+                file.setFileTime(QDateTime::currentDateTime().addSecs(100), QFile::FileModificationTime));
+}
+
+const QList<Command>& commands() {
+    static const QList<Command> all = {
+        {"check in", notes,
+         [] { return endEdit([](const auto& one) { return CheckInDoc(one, {}) == CheckedIn::Done; }); },
+         beginEdit, "BR-300-A 01.TXT"},
+        {"give up an edit", notes,
+         [] { return endEdit([](const auto& one) { return abandonSession(one, {}); }); }, beginEdit,
+         "the day's work"},
+        {"back up", notes,
+         [] { return BackupDocFiles(notes, "01", "x", GetBackupNumber(), workingBase(), ".TXT"); },
+         beginEdit},
+        {"restore a backup", notes,
+         [] { return restoreBackup(backupsOf(notes, "01").value(0).number, ".TXT"); },
+         [] {
+             beginEdit();
+             EXPECT_TRUE(BackupDocFiles(notes, "01", "x", GetBackupNumber(), workingBase(), ".TXT"));
+             put(workingBase() + ".TXT", "a later attempt");
+         },
+         "a later attempt"},
+        {"draw", notes,
+         [] {
+             return drawing::MarkupFile(stored(notes).DWGFILE, "XCM").make({.after = {{.id = "@drawn@"}}});
+         }},
+        {"issue",
+         superseded,
+         [] {
+             DocRecord document = stored(draft);
+             return IssueDoc(document, IssuedFrom::Workflow);
+         },
+         {},
+         "BR-200-B 01.XCM"},
+        {"issue with a stamp", notes,
+         [] {
+             DocRecord document = stored(notes);
+             return IssueDoc(document, IssuedFrom::Workflow);
+         },
+         [] {
+             desktopDb().execute("UPDATE [AppsTable] SET [IssueCommand] = 'Stamp' WHERE [APPNAME] = 'NOTE'");
+             desktopDb().execute(
+                 "INSERT INTO [UTILITY] ([NAME],[RUNLINE],[outputtype]) VALUES ('Stamp','touch "
+                 "<INFILE>','')");
+         }},
+        {"release", issued,
+         [] {
+             return Releasedb({stored(issued), "BR-100-C", "C", 3, {}, false, "wider"});
+         }},
+        {"delete a change", draft, [] { return subDeleteChangeDoc(draft, "01"); }},
+        {"approve", issued,
+         [] {
+             DocRecord document = stored(issued);
+             return approveDocument(document);
+         },
+         [] {
+             changed(issued, &DocRecord::APPROVED, "No");
+             changed(issued, &DocRecord::DRAWINGREGISTER, "GENERAL");
+             files::createFolder(glb_strCentralPath + "\\REGS");
+             files::writeLines(glb_strCentralPath + "\\REGS\\GENERAL.RSF", {"..Approved Section..", "C1"});
+         }},
+        {"archive", notes, [] { return isDone(archiveInBatch(stored(notes))); }},
+        {"recycle", notes, [] { return subRecycleDoc(stored(notes)); }},
+        {"change the project", notes, [] { return isDone(moveToProject(stored(notes), "SCHOOL")); }},
+        {"take off line", notes, [] { return relocateNotes(Relocation::TakeOffline); }},
+        {"bring on line", notes, [] { return relocateNotes(Relocation::BringOnline); },
+         [] { EXPECT_TRUE(relocateNotes(Relocation::TakeOffline)); }},
+        {"bring on line from a removable medium", notes,
+         [] { return relocateNotes(Relocation::BringOnline); },
+         [] { EXPECT_TRUE(relocateNotes(Relocation::TakeOffline, true)); }},
+        {"move to the archive", notes, [] { return relocateNotes(Relocation::MoveToArchive); }},
+        {"renumber a scan", scan,
+         [] {
+             const DocRecord read = stored(scan, "SCAN");
+             DocRecord edited = read;
+             edited.REVDESCRIPTION = "2";
+             return subSaveDocProperties(read, edited);
+         }},
+        {"bring a scan to the main register", scan,
+         [] {
+             DocRecord edited = stored(scan, "SCAN");
+             return subMoveScanToMain(stored(scan, "SCAN"), edited);
+         }},
+        {"register", notes,
+         [] {
+             DocRecord record = stored(notes);
+             record.DWGNO = "NEW-1-A";
+             record.SEEDFILE = arriving + ".TXT";
+             return subRegisterDoc(record);
+         }},
+        {"collect a file", notes,
+         [] {
+             DocRecord document = stored(notes);
+             return CollectFile(document, [] { return arriving + ".PDF"; });
+         }},
+        {"import in its place", notes, [] { return import(solutions::replace, notes, ".TXT"); }},
+        {"keep a report", notes,
+         [] {
+             RegisterPreview(report::Document("Parts List"), {"Parts List", issued, "PL", stored(issued)});
+             return findDocument(issued, "PL", "MAIN").has_value();
+         }},
+        {"import markups", notes, [] { return import(solutions::markUps, notes, ".TXT"); }},
+        {"import the next revision", issued, [] { return import(solutions::nextRevision, issued, ".PDF"); }},
+        {"import the next sheet", issued, [] { return import(solutions::nextSheet, issued, ".PDF"); }},
+        {"receive", notes, receive},
+        {"send", notes, send},
+        {"copy out to a laptop", notes, copyOut},
+        {"bring back from a laptop", notes, bringBack, workAway, "BR-300-A 01.TXT"}};
+    return all;
+}
+
+QStringList told(const QByteArray& content) {
+    static const QRegularExpression one("@([^@\n]+)@");
+    QStringList all;
+    for (auto each = one.globalMatch(QString::fromUtf8(content)); each.hasNext();)
+        all += each.next().captured(1);
+    return all;
+}
+
+/// What people have stored, wherever it lies, but for what is there for a moment or has come from outside.
+QSet<QString> contents() {
+    static const QRegularExpression others("/(In|TEMP|Sent)/|\\.MDB");
+    QSet<QString> all;
+    constexpr auto kinds = QDir::Files | QDir::Hidden;
+    for (QDirIterator each(life::drivesFolder(), kinds, QDirIterator::Subdirectories); each.hasNext();)
+        if (QFile file(each.next()); !file.fileName().contains(others) && file.open(QFile::ReadOnly))
+            for (const QString& one : told(file.readAll())) all += one;
+    return all;
+}
+
+/// Each document with its state and what its files hold, the working copy, and what has left the office.
+std::string documents() {
+    QStringList all;
+    const auto list = [&](const QString& name, const QString& base) {
+        for (const QString& file : files::set(base))
+            if (const QStringList held = told(files::read(file)); !held.isEmpty())
+                all += name + fnGetFileExt(file) + ": " + held.join(", ");
+    };
+    for (const DocRecord& one : life::State::of({}).documents) {
+        const QString name = QStringList{one.DBSOURCE, one.DWGNO, one.SHEETNO}.join(' ');
+        all += QStringList{name, one.PROJECT, one.ISSUE, one.ONLINE}.join(' ');
+        list(name, one.ONLINE == u"OFFLINE" ? one.LOCATION : one.FILEDESC);
+    }
+    if (ReadSessionRecord()) list("working copy", workingBase());
+    list("sent", sent);
+    all.sort();
+    return all.join('\n').toStdString();
+}
+
+/// Plays one command again and again:
+///   - Nothing is lost that somebody has stored.
+///   - A command that says that it is done has done it, unless it tells what is wrong.
+///   - One that has failed says so, and can be done again.
+class Sweep {
+public:
+    explicit Sweep(const Command& command) : m_command(command) {
+        logOn("MANAGER");
+        glb_ServerSettings.RealNames = glb_ServerSettings.PartsEnabled = true;
+        createBackupStore(glb_strCentralPath, glb_strDataPath);
+        files::createFolder(medium);
+        const PortableDataSet laptop(m_data);
+        for (const DocRecord& one : life::State::of({}).documents)
+            for (const QString& type : {QString(".XCM"), QString(".PDF"), one.EXT})
+                put(one.FILEDESC + type, one.DWGNO + ' ' + one.SHEETNO + type);
+        for (const char* type : {".XCM", ".PDF", ".TXT"}) put(arriving + type, QString("new") + type);
+        if (const ScriptedPerson person; command.prepare) command.prepare();
+        m_before.emplace();
+        m_stored = contents();
+        m_stored.remove(command.ends);
+        m_calm = run();
+        m_wanted = documents();
+        EXPECT_TRUE(m_calm.done) << m_calm.told;
+        expectAll();
+    }
+
+    /// Of the calls, every so manyth fails, beginning with that one.
+    void failCalls(int first, int every) {
+        for (const Calls calls : {Calls::Writing, Calls::Reading, Calls::Looking})
+            for (int call = first;; call += every) {
+                goBack();
+                failing::begin(QFile::encodeName(life::drivesFolder() + '/'),
+                               {.calls = calls, .call = call, .reason = call});
+                const Attempt attempt = run();
+                failing::end();
+                if (failing::struck().isEmpty()) break;
+                SCOPED_TRACE(failing::struck().constData() + ("\n" + attempt.told));
+                expectAll();
+                if (attempt.done && attempt.told != m_calm.told) continue;
+                if (!attempt.done) {
+                    EXPECT_NE(attempt.told, "");
+                    const Attempt again = run();
+                    EXPECT_TRUE(again.done) << again.told;
+                    expectAll();
+                }
+                EXPECT_EQ(documents(), m_wanted);
+            }
+    }
+
+    /// A colleague has the document on his screen.
+    void drawMeanwhile() {
+        goBack();
+        const DocRecord document = stored(m_command.document, m_command.document == scan ? "SCAN" : "MAIN");
+        for (const char* person : {"XCM", "ANN"})
+            for (int moment = 1, left = 0; left <= 0; ++moment) {
+                goBack();
+                left = moment;
+                bool isDrawn = false;
+                const auto copying = files::onTaking([&](const QString&, files::Taking how) {
+                    if (how == files::Taking::Read && --left == 0)
+                        isDrawn =
+                            files::exists(document.DWGFILE) && drawing::MarkupFile(document.DWGFILE, person)
+                                                                   .make({.after = {{.id = "@meanwhile@"}}});
+                });
+                const Attempt attempt = run();
+                SCOPED_TRACE(attempt.told);
+                expectAll();
+                EXPECT_TRUE(!isDrawn || contents().contains("meanwhile")) << moment;
+            }
+    }
+
+private:
+    struct Attempt {
+        bool done = false;
+        std::string told;
+    };
+
+    [[nodiscard]] Attempt run() const {
+        ScriptedPerson person;
+        person.answers = QList<ask::Answer>(30, ask::Answer::Yes);
+        person.texts = QStringList(10, "x");
+        shown.clear();
+        Attempt attempt;
+        try {
+            attempt.done = m_command.run();
+        } catch (const Failure& failure) {
+            shown += failure.description();
+        }
+        for (const ask::Message& message : person.messages) shown += message.text;
+        shown.removeAll(QString());
+        attempt.told = shown.join('\n').toStdString();
+        return attempt;
+    }
+
+    void expectAll() const {
+        const QStringList lost = (m_stored - contents()).values();
+        EXPECT_TRUE(lost.isEmpty()) << m_command.name << " has lost " << lost.join(", ").toStdString();
+    }
+
+    void goBack() const {
+        CloseAllConnections();
+        CloseTesser();
+        m_before->restore();
+        logOn("MANAGER");
+    }
+
+    const Command& m_command;
+    const FilesInMemory m_memory;
+    TestDataSet m_data;
+    std::optional<life::Snapshot> m_before;
+    QSet<QString> m_stored;
+    Attempt m_calm;
+    std::string m_wanted;
+};
+
+constexpr int oneIn = 17;
+
+class EveryCommand : public testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(Of, EveryCommand, testing::Range(0, int(commands().size())), [](const auto& one) {
+    return QString(commands()[one.param].name).replace(' ', '_').toStdString();
+});
+
+TEST_P(EveryCommand, LosesNothing) {
+    Sweep sweep(commands()[GetParam()]);
+    sweep.failCalls(1, oneIn);
+    sweep.drawMeanwhile();
+}
+
+/// One seed after the other, that goes through all commands and calls.
+TEST(NewLife, LosesNothingAtAnyCall) {
+    playNewSeeds([](quint64 seed) {
+        const auto all = quint64(commands().size());
+        Sweep(commands()[qsizetype(seed % all)]).failCalls(1 + int(seed / all % oneIn), oneIn);
+    });
+}
+
+}  // namespace
