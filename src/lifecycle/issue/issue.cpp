@@ -188,7 +188,11 @@ private:
         m_show("Adding Entry to the log....");
         (void)AddLogEntry(m_key.DWGNO, m_key.SHEETNO, {}, "Issued", "Issued");
         m_show("Updating Desktop Entry....");
-        if (m_previous) step([&] { DeleteMarkupFiles(m_issued.FILEDESC, m_issued.EXT); });
+        if (m_previous)
+            step([&] {
+                require(DeleteMarkupFiles(m_issued.FILEDESC, m_issued.EXT),
+                        "Markups that couldn't be deleted are still on " + sheetName(m_issued));
+            });
         step([&] { RefreshDesktopRow(m_issued); });
         m_show("Removing Backup Entries....");
         step([&] { DeleteDocBackups(m_key.DWGNO, m_key.SHEETNO); });
