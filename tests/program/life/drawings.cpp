@@ -173,13 +173,15 @@ Outcome beginToEdit(Step& step) {
     auto document = step.pick(Operation::Edit);
     if (!document) return Outcome::NotOffered;
     step.say("opens " + named(*document));
-    step.goesInParts = left || !files::set(workingBase()).isEmpty();  // what lies there is dealt with first
+    const auto cutOff = readSessionState();  // perhaps a check-out, whose document is freed now
+    // What lies there is dealt with first.
+    step.goesInParts = left || cutOff || !files::set(workingBase()).isEmpty();
     if (left) {
         step.say("while " + left->document.DWGNO + " is open there");
         if (const DocRecord* open = step.before.find(left->document)) step.isAbout(*open);
     }
-    if (const auto cutOff = readSessionState())  // a check-out, whose document is freed now
-        if (const DocRecord* marked = step.before.find(cutOff->document)) step.isAbout(*marked);
+    if (const DocRecord* marked = cutOff ? step.before.find(cutOff->document) : nullptr)
+        step.isAbout(*marked);
     if (!vacateWorkingSet()) return Outcome::Refused;
     if (left) {
         step.objection.clear();  // that edit has ended now, whatever stands against this one

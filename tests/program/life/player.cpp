@@ -57,6 +57,7 @@ private:
             {"create", "issue"},
             {"edit", "check in"},
             {"edit", "back up or restore"},
+            {"edit", "start again"},
             {"back up or restore", "check in"},
             {"check in", "edit"},
             {"check in", "start a note"},
@@ -80,6 +81,8 @@ private:
             {"list a part", "change a quantity"},
             {"list a part", "take a part off the list"},
             {"list a part", "release"},
+            {"extract parts", "read a parts list"},
+            {"change a quantity", "read a parts list"},
             {"detail a part", "edit a part"},
             {"add a recipient", "mark as sent"},
             {"add a recipient", "send to who waits"},
@@ -104,7 +107,8 @@ private:
         deeds.sort();
         planned.deed = chance.among(deeds);
         planned.sheets = m_last.sheets;
-        const bool isOwn = planned.deed == u"check in" || planned.deed == u"back up or restore";
+        static const QStringList ofHisEdit = {"check in", "back up or restore", "start again"};
+        const bool isOwn = ofHisEdit.contains(planned.deed);
         if (isOwn || chance.oneIn(2)) planned.person = m_last.person;
         if (playDeed(planned)) return true;
         planned.sheets.clear();

@@ -369,9 +369,11 @@ Outcome handOver(Step& step) {
     step.think();
     bool all = true;
     for (int at = 0; at < transmittal.entries().size(); ++at) {
+        const auto handedOver = qScopeGuard([&] {  // also when the server is lost right afterwards
+            const TransEntry& entry = transmittal.entries()[at];
+            if (entry.Commited) step.sent += sendingOf(entry.document, "CLIENT");
+        });
         all &= transmittal.handOver(at);
-        const TransEntry& entry = transmittal.entries()[at];
-        if (entry.Commited) step.sent += sendingOf(entry.document, "CLIENT");
     }
     return outcomeOf(all);
 }
