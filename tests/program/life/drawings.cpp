@@ -183,7 +183,7 @@ Outcome beginToEdit(Step& step) {
     if (const DocRecord* marked = cutOff ? step.before.find(cutOff->document) : nullptr)
         step.isAbout(*marked);
     if (!vacateWorkingSet()) return Outcome::Refused;
-    if (left) {
+    if (left || cutOff) {
         step.objection.clear();  // that edit has ended now, whatever stands against this one
         document = findDocument(document->DWGNO, document->SHEETNO, document->DBSOURCE);
         if (!document) return Outcome::Refused;
