@@ -52,9 +52,9 @@ void outdatePlot(const QString& drawing, const QStringList& arrived) {
 QString recycleEarlierType(const DocRecord& before, const DocRecord& now, const QStringList& arrived) {
     const QString earlier = fnSafeTrim(before.DWGFILE), type = fnSafeTrim(before.EXT);
     QString told;
-    if (!values::same(type, fnSafeTrim(now.EXT)) && !hasType(arrived, type) && files::exists(earlier))
+    if (!values::same(type, fnSafeTrim(now.EXT)) && !hasType(arrived, type))
         attempt(earlier + " still lies beside the new file:\r\n", [&] {
-            if (isNamedByAnother(now, fnSafeTrim(now.FILEDESC))) return;
+            if (!files::exists(earlier) || isNamedByAnother(now, fnSafeTrim(now.FILEDESC))) return;
             told = "The earlier " + GetFileNameOfPath(earlier) + " of " + sheetName(now) + " is at " +
                    keepInRecycle(earlier, now);
             // Somebody may look at it in a program of his own.

@@ -7,10 +7,12 @@
 #include "docfiles/backups.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/in_use_mark.h"
 #include "docfiles/kept_reports.h"
 #include "foundation/connections.h"
 #include "foundation/paths.h"
 #include "foundation/status_line.h"
+#include "lifecycle/archive/unfinished_moves.h"
 #include "lifecycle/batch/operations.h"
 #include "lifecycle/create/import_check.h"
 #include "lifecycle/create/import_solution.h"
@@ -40,7 +42,9 @@
 namespace {
 
 using namespace revising;
-using failing::Calls;
+using failing::Calls, failing::Trouble;
+
+constexpr int oneIn = 17;
 
 /// Documents of the test data set, where files come from, and where they go.
 const QString notes = "BR-300-A", issued = "BR-100-B", draft = "BR-200-B", superseded = "BR-200-A",
@@ -316,16 +320,19 @@ public:
         expectAll();
     }
 
-    /// Of the calls, every so manyth fails, beginning with that one.
-    void failCalls(int first, int every) {
-        for (const Calls calls : {Calls::Writing, Calls::Reading, Calls::Looking})
-            for (int call = first;; call += every) {
+    /// One in so many calls fails, beginning with that one, or the disk is gone from there on.
+    void failCalls(int first, Trouble trouble) {
+        for (const Calls calls : {Calls::Looking, Calls::Reading, Calls::Writing}) {
+            // life/mishaps.cpp plays disks that are gone in the midst of writing.
+            if (calls == Calls::Writing && trouble == Trouble::DiskGone) break;
+            for (int call = first;; call += oneIn) {
                 goBack();
                 failing::begin(QFile::encodeName(life::drivesFolder() + '/'),
-                               {.calls = calls, .call = call, .reason = call});
+                               {.calls = calls, .call = call, .trouble = trouble, .reason = call});
                 const Attempt attempt = run();
                 failing::end();
                 if (failing::struck().isEmpty()) break;
+                if (trouble == Trouble::DiskGone) startAgain();
                 SCOPED_TRACE(failing::struck().constData() + ("\n" + attempt.told));
                 expectAll();
                 if (attempt.done && attempt.told != m_calm.told) continue;
@@ -337,6 +344,7 @@ public:
                 }
                 EXPECT_EQ(documents(), m_wanted);
             }
+        }
     }
 
     /// A colleague has the document on his screen.
@@ -389,9 +397,19 @@ private:
         EXPECT_TRUE(lost.isEmpty()) << m_command.name << " has lost " << lost.join(", ").toStdString();
     }
 
-    void goBack() const {
+    static void closeDatabases() {
         CloseAllConnections();
         CloseTesser();
+    }
+
+    static void startAgain() {
+        closeDatabases();
+        endInterruptedMark();
+        takeBackUnfinishedMoves();
+    }
+
+    void goBack() const {
+        closeDatabases();
         m_before->restore();
         logOn("MANAGER");
     }
@@ -405,8 +423,6 @@ private:
     std::string m_wanted;
 };
 
-constexpr int oneIn = 17;
-
 class EveryCommand : public testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(Of, EveryCommand, testing::Range(0, int(commands().size())), [](const auto& one) {
     return QString(commands()[one.param].name).replace(' ', '_').toStdString();
@@ -414,7 +430,8 @@ INSTANTIATE_TEST_SUITE_P(Of, EveryCommand, testing::Range(0, int(commands().size
 
 TEST_P(EveryCommand, LosesNothing) {
     Sweep sweep(commands()[GetParam()]);
-    sweep.failCalls(1, oneIn);
+    sweep.failCalls(1, Trouble::Once);
+    sweep.failCalls(1, Trouble::DiskGone);
     sweep.drawMeanwhile();
 }
 
@@ -422,7 +439,7 @@ TEST_P(EveryCommand, LosesNothing) {
 TEST(NewLife, LosesNothingAtAnyCall) {
     playNewSeeds([](quint64 seed) {
         const auto all = quint64(commands().size());
-        Sweep(commands()[qsizetype(seed % all)]).failCalls(1 + int(seed / all % oneIn), oneIn);
+        Sweep(commands()[qsizetype(seed % all)]).failCalls(1 + int(seed / all % oneIn), Trouble::Once);
     });
 }
 
