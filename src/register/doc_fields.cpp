@@ -115,7 +115,7 @@ QString storedText(const database::Column& column, const QString& text) {
     const QString whole = fnSafeTrim(text);
     const bool fits = column.width <= 0 || whole.size() <= column.width;
     // Cut, they would name another file or document.
-    static const QStringList names = {"FILEDESC", "EXT", "DWGNO", "SHEETNO"};
+    static const QStringList names = {"FILEDESC", "EXT", "DWGNO", "SHEETNO", "LOCATION"};
     if (!fits && names.contains(column.name, Qt::CaseInsensitive))
         throw Failure("The register can't hold the name " + whole);
     return fits ? whole : fnSafeTrim(text.left(column.width));

@@ -396,6 +396,15 @@ TEST_F(Moving, OfflineAndBackReplacesNoStrangerAndNeedsTheMedium) {
     EXPECT_EQ(files::read(online.DWGFILE), content);
 }
 
+TEST_F(Moving, ADocumentStaysOnlineWhereItsPlaceOffLineCouldNotBeNoted) {
+    const QString folder = medium + ('\\' + QString(120, 'x')).repeated(2);
+    files::createFolder(folder);
+    const BatchOutcome outcome = relocate(stored("BR-300-A"), {Relocation::TakeOffline, folder, "Disc 7"});
+    EXPECT_TRUE(!outcome.done && outcome.reason.contains("can't hold")) << outcome.reason.toStdString();
+    EXPECT_EQ(stored("BR-300-A").ONLINE, "ONLINE");
+    EXPECT_EQ(files::list(folder), QStringList());
+}
+
 TEST_F(Moving, WorkDoneOffLineComesBackWithoutThePlotFromBeforeAndNeverEmpty) {
     const DocRecord online = stored("BR-300-A");
     const QByteArray content = files::read(online.DWGFILE);
