@@ -109,7 +109,7 @@ std::unique_ptr<files::Lock> onlyUserOf(const QString& parameterFile) {
     std::unique_ptr<files::Lock> lock;
     waits::until([&] { return bool(lock = files::Lock::ifFree(parameterFile)); }, std::chrono::minutes(2));
     if (lock) return lock;
-    throw Failure("A colleague's utility still uses " + parameterFile + ". Please try again later.",
+    throw Failure("Another run of a utility still uses " + parameterFile + ".\r\nPlease try again later.",
                   failures::permissionDenied);
 }
 
