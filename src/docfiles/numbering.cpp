@@ -4,7 +4,6 @@
 #include "config/state.h"
 #include "docfiles/numbers.h"
 #include "foundation/db_access.h"
-#include "foundation/like_text.h"
 #include "foundation/please_wait.h"
 #include "foundation/provided.h"
 #include "foundation/read_together.h"
@@ -86,13 +85,14 @@ QString firstRevision(const QString& drawingRegister) {
 qint64 nextFreeNumber(const QString& prefix, const QString& drawingRegister, const QString& after) {
     const QRegularExpression counted('^' + QRegularExpression::escape(prefix) + R"((\d{1,9})(\D|$))",
                                      QRegularExpression::CaseInsensitiveOption);
+    const Condition beginsAlike = columnBeginsWith("DWGNO", prefix);
     QSet<qint64> used;
     qint64 next = std::max(firstNumber, counted.match(after).captured(1).toLongLong() + 1);
     for (const char* source : {"MAIN", "ARCH", "SCAN"}) {
         const BorrowedTable documents("NEWMAIN", source);
         auto row = documents->read(
-            "SELECT [DWGNO],[DRAWINGREGISTER] FROM " + documents.quoted() + " WHERE [DWGNO] LIKE ?",
-            {likeText(prefix) + '%'});
+            "SELECT [DWGNO],[DRAWINGREGISTER] FROM " + documents.quoted() + " WHERE " + beginsAlike.text,
+            beginsAlike.values);
         while (row.next())
             if (const auto match = counted.match(row.text(0)); match.hasMatch()) {
                 const qint64 number = match.captured(1).toLongLong();
@@ -102,8 +102,8 @@ qint64 nextFreeNumber(const QString& prefix, const QString& drawingRegister, con
     }
     // What has been deleted may still stand on a transmittal, under whose number another one would be sent.
     const BorrowedTable sent("TRANSENTRIES");
-    auto row = sent->read("SELECT [DWGNO] FROM " + sent.quoted() + " WHERE [DWGNO] LIKE ?",
-                          {likeText(prefix) + '%'});
+    auto row =
+        sent->read("SELECT [DWGNO] FROM " + sent.quoted() + " WHERE " + beginsAlike.text, beginsAlike.values);
     while (row.next())
         if (const auto match = counted.match(row.text(0)); match.hasMatch())
             used.insert(match.captured(1).toLongLong());

@@ -3,9 +3,9 @@
 #include <QRegularExpression>
 #include <cmath>
 
+#include "config/condition.h"
 #include "config/state.h"
 #include "foundation/db_access.h"
-#include "foundation/like_text.h"
 #include "foundation/logs.h"
 #include "foundation/paths.h"
 #include "foundation/read_together.h"
@@ -210,16 +210,11 @@ QString sheetAsWritten(const QString& number, const QString& legend, const QStri
     const QString own = fnSafeTrim(number), drawing = withoutLegend(own, legend), asked = fnSafeTrim(sheet);
     const QStringList forms = formsOfSheet(asked);
     if (own.isEmpty() || forms.size() < 2) return sheet;
+    const Condition wanted = columnBeginsWith("DWGNO", drawing) && columnIsOneOf("SHEETNO", forms);
     QList<TableQuestion> questions;
-    for (const char* source : {"MAIN", "ARCH"}) {
+    for (const char* source : {"MAIN", "ARCH"})
         questions.append(
-            {"NEWMAIN",
-             source,
-             "[DWGNO],[REVDESCRIPTION],[SHEETNO]",
-             "[DWGNO] LIKE ? AND [SHEETNO] IN (" + QStringList(forms.size(), "?").join(',') + ')',
-             {likeText(drawing) + '%'}});
-        for (const QString& form : forms) questions.last().values.append(form);
-    }
+            {"NEWMAIN", source, "[DWGNO],[REVDESCRIPTION],[SHEETNO]", wanted.text, wanted.values});
     QStringList written;
     readTogether(questions, [&](qsizetype, const database::Reader& row) {
         if (values::same(withoutLegend(row.text(0).trimmed(), row.text(1)), drawing))
@@ -232,12 +227,13 @@ QString GetNextSheetNo(const QString& number, const QString& legend) {
     constexpr double last = 9999;  // a sheet has no room for more, and a sender may call his 1e9
     const QString own = fnSafeTrim(number), drawing = withoutLegend(own, legend);
     if (own.isEmpty()) return {};
+    const Condition wanted = columnIs("DWGNO", own) || columnBeginsWith("DWGNO", drawing);
     double highest = 0;
     for (const char* source : {"MAIN", "ARCH"}) {
         const BorrowedTable documents("NEWMAIN", source);
-        auto row = documents->read("SELECT [DWGNO],[REVDESCRIPTION],[SHEETNO] FROM " + documents.quoted() +
-                                       " WHERE [DWGNO] = ? OR [DWGNO] LIKE ?",
-                                   {own, likeText(drawing) + '%'});
+        auto row = documents->read(
+            "SELECT [DWGNO],[REVDESCRIPTION],[SHEETNO] FROM " + documents.quoted() + " WHERE " + wanted.text,
+            wanted.values);
         while (row.next()) {
             const QString found = row.text(0).trimmed();
             const double sheet = values::number(row.text(2));

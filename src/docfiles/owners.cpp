@@ -25,7 +25,7 @@ void SetDocOwner(const QString& number, const QString& sheet, const QString& own
 bool CheckDocOwner(const DocRecord& document) {
     const QString number = fnSafeTrim(document.DWGNO), sheet = fnSafeTrim(document.SHEETNO);
     const QString owner = GetDocOwner(number, sheet);
-    if (owner.isEmpty() || isOwnedBy({.CHECKED = owner}, glb_strUserName)) return true;
+    if (owner.isEmpty() || isOwner(owner, glb_strUserName)) return true;
     ask::message("Document " + number + " sht. " + sheet + "\r\nis checked out to " + owner +
                      "\r\nYou will only have view access",
                  ask::Icon::Information, "Vellumark");

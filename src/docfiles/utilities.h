@@ -38,9 +38,6 @@ MadeFile RunUtility(const QString& input, const QString& outputName, const QStri
 /// The same for a plot. A utility whose command line names no output file is judged by its exit code.
 MadeFile RunPlotUtility(const QString& input, const QString& utility);
 
-/// Fills in the placeholders of a parameter file. False when there is no such file.
-bool PatchExternalFile(const QString& path, const QString& input, const QString& outputName);
-
 /// Runs the utility that the document's application names for issuing, on a copy of its files that then takes
 /// their place. False when there is none. A Failure when the files couldn't be fetched or put back, or the
 /// utility failed; the document's own are as they were then.

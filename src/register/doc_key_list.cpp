@@ -1,8 +1,8 @@
 #include "register/doc_key_list.h"
 #include "foundation/doc_key.h"
-#include "foundation/like_text.h"
 #include "foundation/text.h"
 #include "platform/values/values.h"
+#include "register/like_text.h"
 
 #include <algorithm>
 

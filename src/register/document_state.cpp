@@ -84,8 +84,8 @@ bool isInWorkflow(const DocRecord& document) {
     return !fnSafeTrim(document.ACTIVEWFID).isEmpty();
 }
 
-bool isOwnedBy(const DocRecord& document, const QString& user) {
-    return fnSafeTrim(document.CHECKED).toUpper() == fnSafeTrim(user).toUpper();
+bool isOwner(const QString& checked, const QString& user) {
+    return fnSafeTrim(checked).toUpper() == fnSafeTrim(user).toUpper();
 }
 
 bool isInRegister(const DocRecord& document, QStringView source) {

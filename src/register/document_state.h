@@ -55,9 +55,9 @@ Q_DECLARE_OPERATORS_FOR_FLAGS(Statuses)
 /// Another program has put it into a workflow. Notes of our own show in its status.
 [[nodiscard]] bool isInWorkflow(const DocRecord& document);
 
-/// Whether it belongs to this person. Owners are kept in capitals, in which some names are others: "WEISS"
+/// Whether CHECKED names this person. Owners are kept in capitals, in which some names are others: "WEISS"
 /// for Weiß.
-[[nodiscard]] bool isOwnedBy(const DocRecord& document, const QString& user);
+[[nodiscard]] bool isOwner(const QString& checked, const QString& user);
 
 [[nodiscard]] bool isInRegister(const DocRecord& document, QStringView source);
 

@@ -1,10 +1,10 @@
 #include "foundation/db_access.h"
-#include "foundation/like_text.h"
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "platform/values/values.h"
 #include "platform/wait/wait.h"
+#include "register/like_text.h"
 #include "register/read.h"
 #include "register/revisions.h"
 

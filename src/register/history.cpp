@@ -1,12 +1,12 @@
 #include "register/history.h"
 
 #include "foundation/db_access.h"
-#include "foundation/like_text.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/database/record_set.h"
 #include "platform/values/values.h"
+#include "register/like_text.h"
 #include "register/move_rows.h"
 #include "register/read.h"
 #include "register/revisions.h"

@@ -4,7 +4,6 @@
 
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
-#include "foundation/like_text.h"
 #include "foundation/read_together.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
@@ -13,6 +12,7 @@
 #include "platform/files/lines.h"
 #include "platform/values/values.h"
 #include "register/document_state.h"
+#include "register/like_text.h"
 #include "register/read.h"
 
 namespace {

@@ -43,9 +43,8 @@ QString releasersOfIssued(const Rights& rights, const DocRecord& document) {
 QString onlyTheOwner(const Rights&, const DocRecord& document) {
     const QString owner = fnSafeTrim(document.CHECKED);
     const bool isFree = owner.isEmpty() || values::same(owner, u"NO");
-    return isFree || isOwnedBy(document, glb_strUserName)
-               ? QString()
-               : sheetName(document) + " is checked out to " + owner;
+    return isFree || isOwner(owner, glb_strUserName) ? QString()
+                                                     : sheetName(document) + " is checked out to " + owner;
 }
 
 bool mayRecycle(const Rights& rights, const DocRecord& document) {

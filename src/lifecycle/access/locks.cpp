@@ -83,7 +83,7 @@ void clearLock(const DocRecord& document) {
 }
 
 void makePublic(const DocRecord& document) {
-    if (canBeOwned(document) && (glb_blnSecSuper || isOwnedBy(document, glb_strUserName)) &&
+    if (canBeOwned(document) && (glb_blnSecSuper || isOwner(document.CHECKED, glb_strUserName)) &&
         !refused(objectionTo(Operation::Change, document)))
         change(document, &DocRecord::CHECKED, "No");
 }

@@ -1,7 +1,7 @@
+#include "config/condition.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/services.h"
 #include "foundation/db_access.h"
-#include "foundation/like_text.h"
 #include "foundation/provided.h"
 #include "foundation/text.h"
 #include "lifecycle/session/open_document.h"
@@ -13,12 +13,13 @@
 
 namespace {
 
-QList<DocRecord> sheetsWhere(const QString& condition, const QString& value) {
+QList<DocRecord> sheetsWhere(const Condition& condition) {
     QList<DocRecord> sheets;
     const BorrowedTable documents("NEWMAIN", "CRVDB");
-    auto row = documents->read("SELECT [DWGNO],[SHEETNO],[TITLE],[PROJECT],[ISSUE] FROM " +
-                                   documents.quoted() + " WHERE " + condition + " ORDER BY [SHEETNO],[DWGNO]",
-                               {value});
+    auto row =
+        documents->read("SELECT [DWGNO],[SHEETNO],[TITLE],[PROJECT],[ISSUE] FROM " + documents.quoted() +
+                            " WHERE " + condition.text + " ORDER BY [SHEETNO],[DWGNO]",
+                        condition.values);
     while (row.next()) sheets.append(documentOf(row, "MAIN"));
     return sheets;
 }
@@ -26,13 +27,8 @@ QList<DocRecord> sheetsWhere(const QString& condition, const QString& value) {
 /// The sheets of that number, else of all numbers that begin so; only those that the person may know of.
 QList<DocRecord> matchesOf(const QString& number) {
     if (number.trimmed().isEmpty()) return {};
-    QList<DocRecord> sheets = sheetsWhere("[DWGNO] = ?", number);
-    if (sheets.isEmpty()) {
-        sheets = sheetsWhere("[DWGNO] LIKE ?", likeText(number) + '%');
-        // A wildcard may stand in the number itself, and a single match is opened unasked.
-        sheets.removeIf(
-            [&](const DocRecord& sheet) { return !sheet.DWGNO.startsWith(number, Qt::CaseInsensitive); });
-    }
+    QList<DocRecord> sheets = sheetsWhere(columnIs("DWGNO", number));
+    if (sheets.isEmpty()) sheets = sheetsWhere(columnBeginsWith("DWGNO", number));
     sheets.removeIf([](const DocRecord& sheet) { return !mayKnowOf(sheet); });
     return sheets;
 }
