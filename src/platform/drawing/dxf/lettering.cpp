@@ -67,6 +67,11 @@ void readGround(const Records& record, Paragraphs& text) {
 
 }  // namespace
 
+double leaning(double degrees) {
+    // To the left, that is -30, 330 or 150.
+    return std::tan(qDegreesToRadians(qBound(-80.0, std::remainder(degrees, 180), 80.0)));
+}
+
 std::vector<Lettering> plainTexts(const QString& raw) {
     std::vector<Lettering> all(1);
     if (!raw.contains(QLatin1String("%%")) && !raw.contains(QLatin1String("\\U+")) &&
@@ -170,7 +175,7 @@ void drawText(const Records& record, Pen& pen, int code) {
     QPointF at = record.point(10);
     double height = record.real(40, 1), wide = record.real(41, style.width);
     double turn = qDegreesToRadians(record.real(50));
-    const double slant = std::tan(qDegreesToRadians(qBound(-80.0, record.real(51, style.slant), 80.0)));
+    const double slant = leaning(record.real(51, style.slant));
     const QPointF other = record.point(11);
     const bool between = (across == Aligned || across == Fit) && width > 0;
     if (between) {

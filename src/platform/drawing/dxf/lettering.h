@@ -4,6 +4,8 @@
 
 namespace drawing::dxf {
 
+/// How far letters at this angle lean to the right, in heights of a capital.
+[[nodiscard]] double leaning(double degrees);
 /// A text without the codes for signs that keyboards lack; a part for each stretch with other lines under,
 /// over or through it. There is always one.
 [[nodiscard]] std::vector<Lettering> plainTexts(const QString& raw);

@@ -129,7 +129,7 @@ private:
         const double number = relative ? value.chopped(1).toDouble() : value.toDouble();
         if (letter == 'H' && number > 0) m_hand.height = relative ? m_hand.height * number : number;
         if (letter == 'W' && number > 0) m_hand.wide = relative ? m_hand.wide * number : number;
-        if (letter == 'Q') m_hand.slant = qBound(-80.0, number, 80.0);
+        if (letter == 'Q') m_hand.slant = number;
         if (letter == 'A') m_level = Level(qBound(0, int(number), 2));
         if (letter == 'C') m_hand.colour = Tables::colour(int(qBound(0.0, number, 256.0)));
         if (letter == 'c') {

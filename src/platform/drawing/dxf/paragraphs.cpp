@@ -173,7 +173,7 @@ private:
             Style style = own;
             style.colour = hand.colour;
             m_pen.setStyle(style);
-            const QPointF up = m_up + m_text.along * std::tan(qDegreesToRadians(hand.slant));
+            const QPointF up = m_up + m_text.along * leaning(hand.slant);
             m_pen.text(lettering, at(from + first.x, y + hand.raised), m_text.along * hand.height * hand.wide,
                        up * hand.height);
         }
