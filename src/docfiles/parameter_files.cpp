@@ -16,28 +16,40 @@
 
 namespace {
 
+/// Whether a name that is put there isn't kept together by quotes. Quotes within others are for a second
+/// shell, and the first one takes them off.
+bool standsOpen(const QStringList& lines, const QString& placeholder) {
+    return std::ranges::any_of(lines, [&](const QString& line) {
+        for (qsizetype at = 0; (at = line.indexOf(placeholder, at, Qt::CaseInsensitive)) >= 0; ++at) {
+            const QStringView before = QStringView(line).first(at);
+            const bool isDouble = before.endsWith('"');
+            if (!(isDouble || before.endsWith('\'')) || before.count(isDouble ? '\'' : '"') % 2) return true;
+        }
+        return false;
+    });
+}
+
 /// In a script, some signs would be commands: documents' names come from outside, and anybody at the office
-/// can name a folder.
+/// can name a folder. A line break would begin another line in any file.
 void refuseCommands(const QString& parameterFile, const QStringList& lines, const QString& placeholder,
-                    const QString& name, const QString& signs = R"([$@`"'&|;<>%^!])") {
+                    const QString& name, const QString& signs = R"($@`"'&|;<>%^!)") {
     static const QRegularExpression scripts(R"(\.(BAT|CMD|SH|PS1|VBS|JS|PL|PY)$)",
                                             QRegularExpression::CaseInsensitiveOption);
     const bool isScript = parameterFile.contains(scripts) || lines.value(0).startsWith(u"#!");
-    if (isScript && name.contains(QRegularExpression(signs)) &&
+    const QString refused = R"([\x00-\x1F)" + (isScript ? signs : QString()) +
+                            (isScript && standsOpen(lines, placeholder) ? "()]" : "]");
+    if (name.contains(QRegularExpression(refused)) &&
         !lines.filter(placeholder, Qt::CaseInsensitive).isEmpty())
-        throw Failure(
-            parameterFile + " is a script, which could take a part of this name for a command: " + name,
-            failures::invalidArgument);
+        throw Failure(parameterFile + (isScript ? " is a script, which" : "") +
+                          " could take a part of this name for a command: " + name,
+                      failures::invalidArgument);
 }
 
 /// "R&D" and "O'Brien" are names of folders, too, and do no harm where the path stands in quotes.
 QString commandsInFolders(const QStringList& lines) {
-    const auto standsBehind = [&](const QString& sign) {
-        const QRegularExpression place(sign + inFile, QRegularExpression::CaseInsensitiveOption);
-        return !lines.filter(place).isEmpty();
-    };
-    if (standsBehind("(^|[^\"'])")) return R"([$`"'&|;<>])";
-    return standsBehind("'") ? R"([$`"'])" : R"([$`"])";
+    if (standsOpen(lines, inFile)) return R"($`"'&|;<>)";
+    const bool isInSingle = !lines.filter('\'' + inFile, Qt::CaseInsensitive).isEmpty();
+    return isInSingle ? R"($`"')" : R"($`")";
 }
 
 /// A workstation's own scripts are programs, too. On a share, a link to any other one could lie in their

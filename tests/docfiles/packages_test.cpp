@@ -190,6 +190,17 @@ TEST_F(Packages, UtilitiesGetEachPathAsOneArgumentAndTheirParameterFilesBack) {
         EXPECT_THROW((void)RunUtility(trap, "script", "Script"), Failure)
             << "any colleague can name a folder";
     }
+    const QString folder = "C:\\R&D';touch x;'\\", file = "C:\\In\\A) touch x #.DWG",
+                  line = "C:\\In\\A\ntouch x.DWG";
+    const std::pair<const char*, QString> others[] = {{"sh -c 'plot \"<INFILE>\"'", folder + "Plan.DWG"},
+                                                      {"plot $(basename <INFILE>)", file},
+                                                      {"plot <INFILE>", line}};
+    files::createFolder(folder);
+    for (const auto& [command, path] : others) {
+        files::copy(drawing, path);
+        files::write(script, QByteArray("#!/bin/sh\n") + command);
+        EXPECT_THROW((void)RunUtility(path, "script", "Script"), Failure) << command;
+    }
     files::write(script, "#!/bin/sh\nplot <OUTFILE>\n");
     for (const char* number : {"$(touch x)", "@{[qx(touch x)]}"})
         EXPECT_THROW((void)RunUtility(drawing, number, "Script"), Failure) << "it may be a stranger's";
