@@ -146,6 +146,10 @@ void store(const std::optional<DocRecord>& there, DocRecord& record, const Repor
     const bool isItsPlace = there && values::same(fnSafeTrim(there->FILEDESC), record.FILEDESC);
     bool isAdded = false;
     const auto writeFile = [&] {
+        // A colleague may have registered the same report just now, and its file isn't left over.
+        if (const QString taken = there ? QString() : objectionToNumber(about.DWGNO, about.SHEETNO);
+            !taken.isEmpty())
+            throw Failure(taken);
         if (!isItsPlace && !mayTakeOverName(record.FILEDESC, record))
             throw Failure("There are files of the name " + GetFileNameOfPath(record.FILEDESC));
         isAdded = !isItsPlace;

@@ -14,6 +14,7 @@
 #include "register/read.h"
 #include "register/state.h"
 #include "register/trustees.h"
+#include "support/at_once.h"
 #include "support/data_set.h"
 #include "support/failure_of.h"
 #include "support/printing.h"
@@ -117,6 +118,20 @@ TEST_F(KeptReports, ReplaceNoFileThatHasLostItsDocument) {
     RegisterPreview(report, about);
     EXPECT_TRUE(registered() && files::read(file).contains("First"));
     EXPECT_EQ(files::read(localFile("Orphans") + '\\' + GetFileNameOfPath(file)), "annotated");
+}
+
+TEST_F(KeptReports, AreLeftToWhoeverRegistersThemFirst) {
+    person.answers = {ask::Answer::Yes, ask::Answer::Yes};
+    const QList<int> done = atOnce([&](int) {
+        try {
+            RegisterPreview(report, about);
+        } catch (const Failure&) {
+            return false;
+        }
+        return true;
+    });
+    EXPECT_EQ(done.size(), 1);
+    EXPECT_TRUE(registered() && files::exists(registered()->DWGFILE));
 }
 
 TEST_F(KeptReports, StayTheChangeOfTheirIssuedRevisionWhenTheyAreRenewed) {
