@@ -70,17 +70,15 @@ struct Region {
     }
 };
 
-/// Where the row of the documents begins, behind its tag; -1 without one. Programs that write HTML give each
-/// tag attributes, also where a table holds the address.
+/// Where the row of the documents begins, behind its tag; -1 without one. A table may hold the address, too.
 qsizetype rowOfDocuments(const QString& text) {
-    const QString plain = "<TR>";
-    if (const qsizetype at = text.indexOf(plain, 0, Qt::CaseInsensitive); at >= 0) return at + plain.size();
-    static const QRegularExpression tag(R"(<TR\s[^<>]*>)", QRegularExpression::CaseInsensitiveOption),
+    static const QRegularExpression tag(R"(<TR(\s[^<>]*)?>)", QRegularExpression::CaseInsensitiveOption),
         field(R"(\[D[\^_]:(?!MAIN))", QRegularExpression::CaseInsensitiveOption);
-    const auto first = field.match(text);
-    QRegularExpressionMatch row;
-    return first.hasMatch() && text.lastIndexOf(tag, first.capturedStart(), &row) >= 0 ? row.capturedEnd()
-                                                                                       : -1;
+    QRegularExpressionMatch row = tag.match(text);
+    if (!row.hasMatch()) return -1;
+    if (const auto first = field.match(text, row.capturedEnd()); first.hasMatch())
+        (void)text.lastIndexOf(tag, first.capturedStart(), &row);
+    return row.capturedEnd();
 }
 
 QString filledIn(const QString& text, const Outgoing& transmittal, const XmtHeader& header,

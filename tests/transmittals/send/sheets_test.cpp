@@ -36,6 +36,8 @@ TEST_F(SheetsTest, HtmlRepeatsItsRowAndEscapesValuesHoweverItIsSaved) {
         {"<tr a><td>[D^:MAINTO]</tr><tr a><td><p>\n[D^:DWGNO]</tr>",
          "<tr a><td>TOWN</tr><tr a><td><p>\n<B>DWGNO </TR> \r\n <TR> <td><p>\nA-1 </TR> \r\n <TR> "
          "<td><p>\nA-2</tr>"},
+        {"<tr><td>[D^:MAINTO]</tr><tr a>[D^:DWGNO]</tr>",
+         "<tr><td>TOWN</tr><tr a><B>DWGNO </TR> \r\n <TR> A-1 </TR> \r\n <TR> A-2</tr>"},
         {"B\xC3\xBCro [D^:MAINTO]",
          "\xEF\xBB\xBF"
          "B\xC3\xBCro TOWN"},
