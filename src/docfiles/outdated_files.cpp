@@ -29,8 +29,11 @@ void becomeEarlier(const QString& plot) {
 
 Plot plotOf(const QString& drawing) {
     if (values::same(GetExtension(drawing), u".PDF")) return {};
-    const QString plot = RemoveExtension(drawing) + ".PDF", earlier = plot + '~';
-    if (fnFileExists(plot)) return {plot};
+    const QString plot = RemoveExtension(drawing) + ".PDF", twin = RemoveExtension(drawing) + ".pdf",
+                  earlier = plot + '~';
+    // Who restores a backup of the folder gets the earlier one back under its old name.
+    if (fnFileExists(plot) && !isCopyOf(plot, earlier))
+        return {fnFileExists(twin) && files::modified(twin) > files::modified(plot) ? twin : plot};
     return fnFileExists(earlier) ? Plot{earlier, true} : Plot();
 }
 
@@ -47,6 +50,10 @@ void outdatePlot(const QString& drawing, const QStringList& arrived) {
         if (!attempt("The .PDF beside " + drawing + " still shows it as it was before:\r\n",
                      [&] { becomeEarlier(plot.path); }))
             return;
+}
+
+bool mayTakePlotAlong(const QStringList& files, const QString& drawing, const QString& there) {
+    return hasType(files, GetExtension(drawing)) || isCopyOf(drawing, there);
 }
 
 QString recycleEarlierType(const DocRecord& before, const DocRecord& now, const QStringList& arrived) {

@@ -123,14 +123,11 @@ Returning whatReturns(const DocRecord& document) {
             returning.files.append({file, extension});
         }
     }
-    // The .PDF there shows the drawing there, which may stay.
-    const auto isType = [](const QString& type) {
-        return [type](const ArrivingFile& one) { return values::same(one.extension, type); };
-    };
-    const QString type = fnSafeTrim(document.EXT);
-    if (std::ranges::none_of(returning.files, isType(type)) &&
-        !isCopyOf(fnSafeTrim(document.LOCATION) + type, document.DWGFILE))
-        returning.files.removeIf(isType(".PDF"));
+    QStringList files;
+    for (const ArrivingFile& one : std::as_const(returning.files)) files += one.source;
+    if (!mayTakePlotAlong(files, fnSafeTrim(document.LOCATION) + fnSafeTrim(document.EXT), document.DWGFILE))
+        returning.files.removeIf(
+            [](const ArrivingFile& one) { return values::same(one.extension, u".PDF"); });
     return returning;
 }
 

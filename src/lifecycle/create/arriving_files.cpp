@@ -13,12 +13,14 @@
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "lifecycle/create/pending_document.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/links.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
+#include "register/distribution.h"
 #include "register/document_marks.h"
 #include "register/document_state.h"
 #include "register/read.h"
@@ -133,6 +135,15 @@ bool isOtherTypeOf(const DocRecord& document, const DocRecord& incoming) {
     return showsTheSame && !files::exists(fnSafeTrim(document.FILEDESC) + type) &&
            values::same(nameOf(document), nameOf(incoming)) &&
            values::same(fnSafeTrim(document.REVDESCRIPTION), fnSafeTrim(incoming.REVDESCRIPTION));
+}
+
+bool mayBeOursReturned(const QString& file, const DocRecord& document) {
+    // Whoever prints one of ours, or scans it, names it by its title block.
+    const QString sentAs = fnSafeTrim(document.DRGNO), name = nameBeforeCopying(GetFileNameOfPath(file));
+    const bool isOurs = fnSafeTrim(document.DSIZE) != importedBase ||
+                        (!sentAs.isEmpty() && name.startsWith(sentAs, Qt::CaseInsensitive));
+    return isOurs &&
+           std::ranges::any_of(LoadDistributionList(GetDocKey(document)), &DistributionItem::Actioned);
 }
 
 bool isWorthTelling(const QString& beside) {

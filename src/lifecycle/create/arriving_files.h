@@ -22,6 +22,8 @@ void markEarlierFiles(QList<ArrivingFile>& arriving, const QString& type, const 
 /// Whether a file may lie beside the document: some send the .PDF of a drawing today, or in another folder,
 /// and its .DWG next week.
 [[nodiscard]] bool isOtherTypeOf(const DocRecord& document, const DocRecord& incoming);
+/// Whether it may be the document as somebody has got it from here, who may have written remarks into it.
+[[nodiscard]] bool mayBeOursReturned(const QString& file, const DocRecord& document);
 /// Whether somebody who chooses a file should be told that this one, which lies beside it under its name,
 /// comes with it: not of what only describes it.
 [[nodiscard]] bool isWorthTelling(const QString& beside);

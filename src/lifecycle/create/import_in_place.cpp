@@ -28,6 +28,10 @@ using Next = ImportPlan::Next;
 
 namespace {
 
+bool isPlot(const QString& extension) {
+    return values::same(extension, u".PDF");
+}
+
 /// Somebody may have worked on what is replaced, or still need the comments of an earlier consultation. Gives
 /// what the user must be told.
 QString keepReplaced(const DocRecord& target, const QString& file) {
@@ -43,22 +47,35 @@ QString keepReplaced(const DocRecord& target, const QString& file) {
 bool showsAnotherRevision(const ArrivingFile& one, const DocRecord& incoming, const DocRecord& ours) {
     const bool isOurs = values::same(fnSafeTrim(incoming.REVDESCRIPTION), fnSafeTrim(ours.REVDESCRIPTION)) ||
                         isCopyOf(incoming.SEEDFILE, fnSafeTrim(ours.DWGFILE));
-    if (isOurs) return false;
-    const auto isPlot = [](const QString& extension) { return values::same(extension, u".PDF"); };
-    return isPlot(fnSafeTrim(ours.EXT)) ? isPlotted(one.extension) : isPlot(one.extension);
+    return !isOurs && (isPlot(fnSafeTrim(ours.EXT)) ? isPlotted(one.extension) : isPlot(one.extension));
 }
 
-/// Leaves them out. The person is to be told of each that we don't have from that revision: somebody may have
-/// written his remarks into it.
-QStringList leaveOutOtherRevisions(QList<ArrivingFile>& arriving, const DocRecord& incoming,
-                                   const DocRecord& ours) {
+/// People print a drawing that they were sent, and write on that. Beside ours, everybody would see it in the
+/// drawing's place. Only who has made the drawing also sends a .PDF that shows it as it is.
+bool mayHoldRemarks(const ArrivingFile& one, const DocRecord& ours) {
+    DocRecord alone = ours;
+    alone.SEEDFILE = one.source;
+    return isPlot(one.extension) && !isPlot(fnSafeTrim(ours.EXT)) && !hasBeside(ours, one.source) &&
+           (!isOtherTypeOf(ours, alone) || mayBeOursReturned(one.source, ours));
+}
+
+/// Leaves out what nobody should see in the drawing's place. The person is to be told of each that we don't
+/// have: somebody may have written his remarks into it.
+QStringList leaveOutOtherViews(QList<ArrivingFile>& arriving, const DocRecord& incoming,
+                               const DocRecord& ours) {
     const auto theirs = findDocument(incoming.DWGNO, incoming.SHEETNO, "ARCH");
     QStringList told;
     arriving.removeIf([&](const ArrivingFile& one) {
-        if (!showsAnotherRevision(one, incoming, ours)) return false;
-        if (!theirs || !hasBeside(*theirs, one.source))
-            told += GetFileNameOfPath(one.source) + " shows revision " + incoming.REVDESCRIPTION +
-                    " and is left out. Look for remarks in it";
+        const QString name = GetFileNameOfPath(one.source);
+        if (showsAnotherRevision(one, incoming, ours)) {
+            if (!theirs || !hasBeside(*theirs, one.source))
+                told += name + " shows revision " + incoming.REVDESCRIPTION +
+                        " and is left out. Look for remarks in it";
+            return true;
+        }
+        if (!mayHoldRemarks(one, ours)) return false;
+        told += name + " may hold remarks, and is left out: everybody would see it in place of " +
+                sheetName(ours) + ". To keep it, import it alone with \"" + solutions::nextSheet + '"';
         return true;
     });
     return told;
@@ -74,13 +91,14 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
                           markupExtsBeside(RemoveExtension(file), ours)
                               .contains(GetExtension(file).mid(1), Qt::CaseInsensitive);
     QList<ArrivingFile> markups = filesArrivingWith(file);
-    QStringList told = leaveOutOtherRevisions(markups, incoming, latest);
     markups.removeIf([&](const ArrivingFile& one) {
         return values::same(one.extension, ours) ||
                isCopyOf(one.source, fnSafeTrim(latest.FILEDESC) + one.extension + '~') ||
                (!isMarkup && values::same(one.extension, GetExtension(file)));
     });
-    if (markups.isEmpty()) return ImportPlan::cancelled("There are no mark up files beside\r\n" + file);
+    QStringList told = leaveOutOtherViews(markups, incoming, latest);
+    if (markups.isEmpty())
+        return ImportPlan::cancelled((told << "There are no mark up files beside\r\n" + file).join("\r\n"));
     if (!std::ranges::all_of(markups, isOwnMarkup, &ArrivingFile::extension) &&
         refused(objectionTo(Operation::Change, latest)))
         return ImportPlan::cancelled();

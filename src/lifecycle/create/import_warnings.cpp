@@ -88,14 +88,8 @@ void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const
 }
 
 void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QString& file) {
-    // Whoever prints one of ours, or scans it, names it by its title block.
-    const QString sentAs = fnSafeTrim(ours.DRGNO);
-    const bool isOurs = fnSafeTrim(ours.DSIZE) != importedBase ||
-                        (!sentAs.isEmpty() &&
-                         nameBeforeCopying(GetFileNameOfPath(file)).startsWith(sentAs, Qt::CaseInsensitive));
-    if (!status.solutions.contains(solutions::nextSheet) || !isInRegister(ours, u"MAIN") || !isOurs ||
-        isCopyOf(file, fnSafeTrim(ours.DWGFILE)) ||
-        !std::ranges::any_of(LoadDistributionList(GetDocKey(ours)), &DistributionItem::Actioned))
+    if (!status.solutions.contains(solutions::nextSheet) || !isInRegister(ours, u"MAIN") ||
+        isCopyOf(file, fnSafeTrim(ours.DWGFILE)) || !mayBeOursReturned(file, ours))
         return;
     status.notice = "May be a copy with remarks";
     status.status += "\r\nYour office has sent it out. If this is somebody's copy with remarks, \"" +

@@ -130,6 +130,8 @@ private:
             common.append(changed.here || changed.away ? file : there);
         }
         if (known) common += erasedHere(key, *known, source);
+        if (!mayTakePlotAlong(sent, host.DWGFILE, target + fnSafeTrim(host.EXT)))
+            sent.removeIf([](const QString& file) { return values::same(GetExtension(file), u".PDF"); });
         m_wentOut.add(key, common);
         const auto outdate = [&] {
             if (sent.contains(host.DWGFILE)) outdatePlot(target + fnSafeTrim(host.EXT), sent);

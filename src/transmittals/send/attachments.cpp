@@ -127,8 +127,10 @@ QString Attachments::copyForPackage(const DocRecord& document, const QString& na
     if (!m_wholeSet && !DeleteMarkupFiles(base, extension))
         throw Failure("Its markups could not be kept out of the package");
     // The extensions of people who have left the office are on no list.
-    const auto staysAtHome = [this](const QString& file) {
-        return isEditorsBackup(file) || (!m_wholeSet && drawing::isMarkupFile(file));
+    const bool isPlotEarlier = plotOf(base + extension).isEarlier;
+    const auto staysAtHome = [&](const QString& file) {
+        return isEditorsBackup(file) || (!m_wholeSet && drawing::isMarkupFile(file)) ||
+               (isPlotEarlier && values::same(GetExtension(file), u".PDF"));
     };
     const QStringList copies = files::set(base), twins = files::spareTwins(copies, base + extension);
     for (const QString& file : copies)

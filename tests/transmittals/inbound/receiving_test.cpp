@@ -95,6 +95,35 @@ TEST_F(Receiving, RemarksOnAnEarlierRevisionLeaveThePdfOfTheOneInForce) {
     }
 }
 
+/// Everybody is shown and sent the .PDF of a drawing that he can't open.
+TEST_F(Receiving, APdfWithRemarksIsNeverShownInTheDrawingsPlace) {
+    const QStringList drawn = {file("N-5_01_A.dwg"), file("N-5_01_A.PDF")};
+    delivery.receive(drawn);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    const QString plot = registered("N-5-A").FILEDESC + ".PDF";
+    files::write(drawn[1], "with remarks");
+    delivery.receive(drawn);
+    solve(0, solutions::markUps);
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_TRUE(told().contains("N-5_01_A.PDF may hold remarks"));
+    EXPECT_EQ(files::read(plot), "N-5_01_A.PDF");
+    solve(0, solutions::cancel);
+    EXPECT_EQ(runImport(), "0 imported, 0 failed");
+    solve(0, solutions::nextSheet);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(files::read(registered("N-5-A", "02").DWGFILE), "with remarks");
+
+    // Our own drawing has no .PDF, and comes back from a consultation with one.
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [DSIZE] = 'A1', [SEEDFILE] = '' WHERE [DWGNO] = 'N-5-A'");
+    files::remove(plot);
+    files::createFolder("C:\\Back");
+    files::write("C:\\Back\\N-5_01_A.PDF", "with remarks");
+    delivery.addToApplication(registered("BR-300-A"));
+    delivery.receiveConsultation("C:\\Back");
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_FALSE(files::exists(plot));
+}
+
 TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
     delivery.receive(
         {file("Unit 1 proposed ground floor plan.PDF"), file("Unit 2 proposed ground floor plan.PDF")});

@@ -310,10 +310,12 @@ TEST(RemoteRivals, TheLaterFileWinsAndTheOtherIsKept) {
         if (!isKept) BorrowedTable("REMOTEFILES")->execute("DROP TABLE [REMOTEFILES]");
         writeLater(host(notes).DWGFILE, "in the office", officeTime);
         writeLater(office.laptop.read(notes.DWGNO)->DWGFILE, "on site", siteTime);
+        writeLater(office.laptop.read(notes.DWGNO)->FILEDESC + ".PDF", "as on site", siteTime);
         ASSERT_EQ(office.back({notes}), "Y");
         const bool siteWins = siteTime > officeTime;
         EXPECT_EQ(files::read(host(notes).DWGFILE), siteWins ? "on site" : "in the office");
-        const QString kept = office.told().section("the earlier file is at ", 1);
+        EXPECT_EQ(files::exists(host(notes).FILEDESC + ".PDF"), siteWins) << "it shows the other state";
+        const QString kept = office.told().section("the earlier file is at ", 1, 1).section("\r\n", 0, 0);
         EXPECT_TRUE(kept.contains("\\Recycle\\"));
         EXPECT_EQ(files::read(kept), siteWins ? "in the office" : "on site");
     }
@@ -363,6 +365,21 @@ TEST_F(RemoteWorking, CopyingOutAgainKeepsWorkThatHasNotComeBack) {
     EXPECT_EQ(out({notes}), "-");
     EXPECT_TRUE(told().contains("changed on both sides")) << told().toStdString();
     EXPECT_EQ(files::read(away), "on site");
+}
+
+TEST_F(RemoteWorking, ThePlotOfAnotherStateIsNotPutBesideADrawing) {
+    ASSERT_EQ(out({notes}), "Y");
+    const DocRecord away = laptop.read(notes.DWGNO).value();
+    writeLater(away.DWGFILE, "on site");
+    files::write(host(notes).FILEDESC + ".PDF", "as in the office");
+    ASSERT_EQ(out({notes}), "Y");
+    EXPECT_FALSE(files::exists(away.FILEDESC + ".PDF"));
+
+    changeOnHost(notes, "[ISSUE] = 'ISSUED'");
+    writeLater(away.FILEDESC + ".PDF", "as on site");
+    files::remove(host(notes).FILEDESC + ".PDF");
+    (void)back({notes});
+    EXPECT_FALSE(files::exists(host(notes).FILEDESC + ".PDF"));
 }
 
 TEST_F(RemoteWorking, WorkOnACopyThatStayedAfterItsReturnIsKept) {

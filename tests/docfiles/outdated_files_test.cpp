@@ -1,0 +1,28 @@
+#include "docfiles/outdated_files.h"
+
+#include <gtest/gtest.h>
+
+#include <QFile>
+
+#include "platform/files/files.h"
+#include "support/data_set.h"
+
+/// Colleagues copy, restore and plot in the folder itself.
+TEST(Plots, AreTheLatestThatLieBesideTheDrawing) {
+    const TestDataSet data;
+    const QString drawing = "C:\\In\\A.DWG", plot = "C:\\In\\A.PDF";
+    files::createFolder("C:\\In");
+    files::write(drawing, "drawing");
+    files::write(plot, "before");
+    outdatePlot(drawing, {});
+    files::write(plot, "before");
+    EXPECT_TRUE(plotOf(drawing).isEarlier) << "a backup has brought it back";
+    files::write(plot, "now");
+    EXPECT_EQ(plotOf(drawing).path, plot);
+
+    QFile earlier(files::native(plot)), twin(files::native("C:\\In") + "/A.pdf");
+    ASSERT_TRUE(earlier.open(QFile::Append) &&
+                earlier.setFileTime(QDateTime::currentDateTime().addDays(-1), QFile::FileModificationTime));
+    ASSERT_TRUE(twin.open(QFile::WriteOnly) && twin.write("later") > 0 && twin.flush());
+    EXPECT_EQ(files::read(plotOf(drawing).path), "later");
+}
