@@ -14,6 +14,7 @@
 #include "platform/files/lines.h"
 #include "platform/files/own_settings.h"
 #include "platform/files/private.h"
+#include "platform/programs/command.h"
 #include "platform/settings/installation.h"
 #include "platform/values/values.h"
 #include "platform/wait/busy.h"
@@ -69,16 +70,37 @@ void readProviderFile() {
 /// Where a workstation whose desktop database nobody may write to keeps its own.
 const QString ownCopy = QStringLiteral("C:\\VmTemp\\Desk2000.mdb");
 
+void protectSettings(const QStringList& scripts) {
+    const QString local = glb_strLocalPath.trimmed() + '\\';
+    own_settings::lieAt(QStringList({localCfgFile(), providerFile(), databaseFile(LogicalDb::Desktop),
+                                     ownCopy, local + "MAILPROFILES.INI", local + "MAILCLIENT.INI",
+                                     local + "VMREPORT.EXE", local + "FILLED.LST"}) +
+                            scripts,
+                        glb_strCentralPath.trimmed());
+}
+
 void placeDatabases() {
     for (const LogicalDb which : {LogicalDb::Main, LogicalDb::Archive, LogicalDb::Scan, LogicalDb::Parts,
                                   LogicalDb::Log, LogicalDb::Equipment, LogicalDb::Submissions})
         setDatabaseFile(which, glb_strDataPath.trimmed() + "\\" + databaseFileName(which));
     const QString local = glb_strLocalPath.trimmed() + '\\';
     setDatabaseFile(LogicalDb::Desktop, local + databaseFileName(LogicalDb::Desktop));
-    own_settings::lieAt(
-        {localCfgFile(), providerFile(), databaseFile(LogicalDb::Desktop), ownCopy,
-         local + "MAILPROFILES.INI", local + "MAILCLIENT.INI", local + "VMREPORT.EXE", local + "FILLED.LST"},
-        glb_strCentralPath.trimmed());
+    protectSettings({});
+}
+
+/// Scripts on this computer that its plots and conversions run.
+QStringList namedByUtilities() {
+    static const QRegularExpression own("^(C:|/)", QRegularExpression::CaseInsensitiveOption);
+    QStringList paths;
+    quietly([&] {
+        auto row =
+            openedConnectionTo(LogicalDb::Desktop).read("SELECT [RUNLINE],[Externalfile] FROM [UTILITY]");
+        while (row.next())
+            paths +=
+                programs::Command::of(row.text(0).trimmed()).arguments + row.text(1).trimmed().split(';');
+    });
+    for (QString& path : paths) path = path.trimmed();
+    return paths.filter(own);
 }
 
 /// Opens a connection; what the database says when it refuses is for the person to pass on.
@@ -113,6 +135,7 @@ void openDesktopDatabase() {
             setDatabaseFile(LogicalDb::Desktop, ownCopy);
         }
         if (!protectStoredPasswords(openedConnectionTo(LogicalDb::Desktop))) logReadable(file);
+        protectSettings(namedByUtilities());
     });
 }
 

@@ -201,6 +201,20 @@ TEST_F(Workstation, TheProviderFileSetsHowStatementsAreWritten) {
     EXPECT_EQ(read({"", "", "", "mm/dd/yyyy"}), QStringList({"Q", "%", "_", "mm/dd/yyyy"}));
 }
 
+/// Whoever could write there from the share would have it run at the next plot.
+TEST_F(Workstation, TheScriptsOfItsUtilitiesAreItsOwn) {
+    ReadWorkstationConfig();
+    desktopDb().execute("CREATE TABLE [UTILITY] ([NAME] TEXT, [RUNLINE] TEXT, [Externalfile] TEXT)");
+    desktopDb().execute(
+        "INSERT INTO [UTILITY] VALUES ('Plot', '/bin/sh \"C:\\LOCAL\\PLOT.SH\" <INFILE>', "
+        "'C:\\LOCAL\\A3.TXT')");
+    CloseAllConnections();
+    OpenDatabases();
+    for (const char* name : {"PLOT.SH", "A3.TXT"})
+        EXPECT_THROW(files::write(QString("C:\\LOCAL\\") + name, "another"), Failure) << name;
+    files::write("C:\\LOCAL\\A4.TXT", "a document");
+}
+
 TEST_F(Workstation, RemembersItsUsers) {
     ReadWorkstationConfig();
     glb_strUserName = " Smith ";

@@ -115,7 +115,8 @@ bool isOwnProgram(const QString& place) {
     if (isSystems(place)) return true;
     if (place.endsWith(".desktop")) return true;  // people would click a new one like the others, too
     // On some disks every file may be run. A shell also runs a script that doesn't say what it is.
-    static const QRegularExpression scripts(R"(/[^./]+$|\.sh$)"), libraries(R"(\.so(\.[^/]*)?$)");
+    static const QRegularExpression scripts(R"(/[^./]+$|\.sh$)", QRegularExpression::CaseInsensitiveOption),
+        libraries(R"(\.so(\.[^/]*)?$)");
     const QByteArray start = ordinary::beginning(place, 4);
     if (start == "\177ELF" && place.contains(libraries)) return true;  // is loaded, not run
     return (start.startsWith("#!") || start.startsWith("MZ") || start == "\177ELF" ||
