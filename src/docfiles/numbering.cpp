@@ -186,10 +186,11 @@ QString objectionTo(const ChosenNumber& chosen) {
                            : chosen.number + " Sht. " + chosen.sheet + " is taken by " + taken + '.';
 }
 
-QString objectionToLength(const QString& what, const QString& text, QStringView column) {
-    const BorrowedTable documents("NEWMAIN", "MAIN");
+QString objectionToLength(const QString& what, const QString& text, QStringView column, const QString& table,
+                          const QString& alias) {
+    const BorrowedTable rows(table, alias);
     int width = 0;
-    for (const database::Column& one : documents->catalogue().columns(documents.name()))
+    for (const database::Column& one : rows->catalogue().columns(rows.name()))
         if (values::same(one.name, column)) width = one.width;
     return width > 0 && text.size() > width
                ? QString("The %1 may have at most %2 characters.").arg(what).arg(width)

@@ -44,9 +44,10 @@ struct ChosenNumber {
                                          const QString& after = {});
 /// Why a number can't be given; empty when it can.
 [[nodiscard]] QString objectionTo(const ChosenNumber& chosen);
-/// Why a column of the main register can't hold a text as it is: "The sheet may have at most 4 characters."
-/// Empty when it can.
-[[nodiscard]] QString objectionToLength(const QString& what, const QString& text, QStringView column);
+/// Why a column, of the main register unless another is named, can't hold a text as it is: "The sheet may
+/// have at most 4 characters." Empty when it can.
+[[nodiscard]] QString objectionToLength(const QString& what, const QString& text, QStringView column,
+                                        const QString& table = "NEWMAIN", const QString& alias = "MAIN");
 /// Why no register could hold this number and sheet as they are; empty when nothing stands against them.
 [[nodiscard]] QString objectionToKey(const QString& number, const QString& sheet);
 /// Why a document can't have this number and sheet: no register could hold them, or another document has

@@ -5,6 +5,7 @@
 #include "foundation/connections.h"
 #include "foundation/file_helpers.h"
 #include "foundation/logs.h"
+#include "foundation/paths.h"
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
 #include "foundation/schema_upkeep.h"
@@ -70,12 +71,12 @@ void readProviderFile() {
 /// Where a workstation whose desktop database nobody may write to keeps its own.
 const QString ownCopy = QStringLiteral("C:\\VmTemp\\Desk2000.mdb");
 
-void protectSettings(const QStringList& scripts) {
+void protectSettings(const QStringList& programs) {
     const QString local = glb_strLocalPath.trimmed() + '\\';
     own_settings::lieAt(QStringList({localCfgFile(), providerFile(), databaseFile(LogicalDb::Desktop),
                                      ownCopy, local + "MAILPROFILES.INI", local + "MAILCLIENT.INI",
                                      local + "VMREPORT.EXE", local + "FILLED.LST"}) +
-                            scripts,
+                            programs,
                         glb_strCentralPath.trimmed());
 }
 
@@ -88,19 +89,29 @@ void placeDatabases() {
     protectSettings({});
 }
 
-/// Scripts on this computer that its plots and conversions run.
-QStringList namedByUtilities() {
-    static const QRegularExpression own("^(C:|/)", QRegularExpression::CaseInsensitiveOption);
+/// The programs of this computer's applications and utilities, with the scripts and parameter files that
+/// those name. What lies at the office is a document, and everybody fills in the parameter files on a share.
+QStringList programsInUse() {
+    static const QRegularExpression place("^([A-Z]:|/)", QRegularExpression::CaseInsensitiveOption),
+        own("^(C:|/)", QRegularExpression::CaseInsensitiveOption);
+    auto& settings = openedConnectionTo(LogicalDb::Desktop);
     QStringList paths;
     quietly([&] {
-        auto row =
-            openedConnectionTo(LogicalDb::Desktop).read("SELECT [RUNLINE],[Externalfile] FROM [UTILITY]");
-        while (row.next())
-            paths +=
-                programs::Command::of(row.text(0).trimmed()).arguments + row.text(1).trimmed().split(';');
+        auto utility = settings.read("SELECT [RUNLINE],[Externalfile] FROM [UTILITY]");
+        while (utility.next()) {
+            const auto command = programs::Command::of(utility.text(0).trimmed());
+            paths += command.arguments + QStringList(command.program);
+            paths += utility.text(1).trimmed().split(';').filter(own);
+        }
     });
-    for (QString& path : paths) path = path.trimmed();
-    return paths.filter(own);
+    quietly([&] {
+        auto application = settings.read("SELECT [AppPath],[AppRunfile] FROM [AppsTable]");
+        while (application.next())
+            paths += fnAddBackslash(application.text(0).trimmed()) + application.text(1).trimmed();
+    });
+    const QString office = fnAddBackslash(glb_strCentralPath.trimmed());
+    paths.removeIf([&](const QString& path) { return path.startsWith(office, Qt::CaseInsensitive); });
+    return paths.filter(place);
 }
 
 /// Opens a connection; what the database says when it refuses is for the person to pass on.
@@ -135,7 +146,7 @@ void openDesktopDatabase() {
             setDatabaseFile(LogicalDb::Desktop, ownCopy);
         }
         if (!protectStoredPasswords(openedConnectionTo(LogicalDb::Desktop))) logReadable(file);
-        protectSettings(namedByUtilities());
+        protectSettings(programsInUse());
     });
 }
 

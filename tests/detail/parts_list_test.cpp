@@ -109,6 +109,9 @@ TEST_F(PartsListTest, PartsAreAddedToTheVerySheet) {
     for (int turn = 0; turn < 3; ++turn) AddSelectedPartToList(sheet, part("BOLT"));
     AddNewPartToList(sheet, part("P-300"));
     AddNewPartToList(sheet, part("P-200"));  // cancelled
+    person.texts = {QString(51, 'W'), "7"};
+    EXPECT_THROW(AddSelectedPartToList(sheet, part("BOLT")), Failure);
+    EXPECT_EQ(person.texts, QStringList("7")) << "he is asked how many, and then refused";
     EXPECT_EQ(GetPartsListRows(GetDocKey(sheet)),
               (QList<PartsListRow>{{"BOLT", "A", 2}, {"BOLT", "ND", 4}, {"P-300", "ND", 7}}));
 }

@@ -208,10 +208,12 @@ TEST_F(Workstation, TheScriptsOfItsUtilitiesAreItsOwn) {
     desktopDb().execute(
         "INSERT INTO [UTILITY] VALUES ('Plot', '/bin/sh \"C:\\LOCAL\\PLOT.SH\" <INFILE>', "
         "'C:\\LOCAL\\A3.TXT')");
+    desktopDb().execute("INSERT INTO [UTILITY] VALUES ('Convert', 'D:\\CAD\\CONVERT <INFILE>', '')");
+    ASSERT_TRUE(QDir().mkpath(files::native("D:\\CAD")));
     CloseAllConnections();
     OpenDatabases();
-    for (const char* name : {"PLOT.SH", "A3.TXT"})
-        EXPECT_THROW(files::write(QString("C:\\LOCAL\\") + name, "another"), Failure) << name;
+    for (const char* path : {"C:\\LOCAL\\PLOT.SH", "C:\\LOCAL\\A3.TXT", "D:\\CAD\\CONVERT"})
+        EXPECT_THROW(files::write(path, "another"), Failure) << path;
     files::write("C:\\LOCAL\\A4.TXT", "a document");
 }
 

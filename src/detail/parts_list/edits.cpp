@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 
+#include "docfiles/numbering.h"
 #include "parts/lists.h"
 #include "platform/ask/ask.h"
 #include "platform/values/failure.h"
@@ -53,7 +54,9 @@ void AddSelectedPartToList(const DocRecord& sheet, const std::function<QString()
     if (partNo.isEmpty()) return;
     const auto typed = ask::input({"How would you like this part labelled in the list", partsTitle, byHand});
     if (!typed) return;
-    const QString label = typed->trimmed();
+    const QString label = typed->trimmed(),
+                  tooLong = objectionToLength("label", label, u"Dwlabel", "PARTSLISTBL", "PARTSDB");
+    if (!tooLong.isEmpty()) throw Failure(tooLong);
     askQuantityAndAdd(sheet, partNo, label.isEmpty() ? byHand : label, partsTitle);
 }
 

@@ -298,8 +298,12 @@ Outcome changeProperties(Step& step) {
     QStringList typed;
     for (int fields = 1 + step.chance.below(3); fields > 0; --fields) {
         PropertySheet sheet = editableProperties(edited);
-        // Only who knows where a medium has been put says so.
-        sheet.removeIf([](const Property& one) { return one.locked || one.key == u"LOCATION"; });
+        // Only who knows where a medium has been put says so. That a document was archived alone is told by
+        // its notes.
+        sheet.removeIf([&](const Property& one) {
+            return one.locked || one.key == u"LOCATION" ||
+                   (one.key == u"NOTES" && isInRegister(edited, u"ARCH"));
+        });
         const Property* one = step.chance.among(sheet, [](const Property& each) { return each.key; });
         const QString value = one ? valueFor(*one, step) : QString();
         if (!one || !one->objectionTo(value).isEmpty()) return Outcome::NotOffered;

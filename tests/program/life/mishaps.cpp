@@ -261,7 +261,9 @@ private:
         result.told = step.answers.told;
         result.sentences = step.sentences;
         if (plan.trouble == Trouble::DiskFull || plan.trouble == Trouble::DiskGone) startAgain();
-        const State after = m_office.state();
+        State after = m_office.state();
+        // So does the next command that is given for it.
+        for (DocRecord& document : after.documents) document = withoutLeftMark(document);
         result.lines = linesOf(after);
         if (calm && !result.struck.isEmpty())
             result.fault = faultAfter(deed, seed, plan, step, result, after, *calm);

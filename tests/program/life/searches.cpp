@@ -180,13 +180,13 @@ struct ListedItem {
 
 QList<ListedItem> listedItems() {
     QList<ListedItem> items;
-    LoadDeskMaint(subLoadMaintGridCols(), clocks::now().date(), [&](const QStringList& rows) {
+    LoadDeskMaint(subLoadMaintGridCols(), clocks::now().date().addDays(1), [&](const QStringList& rows) {
         for (const QString& row : rows) items += {row.section('\t', 5, 5), row.section('\t', 2, 2) == u"1"};
     });
     return items;
 }
 
-/// What the list calls overdue is what somebody finds who asks for that.
+/// What the list will call overdue tomorrow is what somebody finds who asks for that.
 Outcome findOverdueItems(Step& step) {
     if (!glb_blnPlinth) return Outcome::NotOffered;
     const trouble::Calm calm;
