@@ -28,8 +28,11 @@ using Next = ImportPlan::Next;
 
 namespace {
 
-bool isPlot(const QString& extension) {
-    return values::same(extension, u".PDF");
+/// Whether people would take one that lies beside the document for another form of it: a .PDF beside a
+/// drawing, or a drawing beside its .PDF.
+bool isOtherForm(const ArrivingFile& one, const DocRecord& ours) {
+    const auto isPlot = [](const QString& extension) { return values::same(extension, u".PDF"); };
+    return isPlot(fnSafeTrim(ours.EXT)) ? isPlotted(one.extension) : isPlot(one.extension);
 }
 
 /// Somebody may have worked on what is replaced, or still need the comments of an earlier consultation. Gives
@@ -47,15 +50,15 @@ QString keepReplaced(const DocRecord& target, const QString& file) {
 bool showsAnotherRevision(const ArrivingFile& one, const DocRecord& incoming, const DocRecord& ours) {
     const bool isOurs = values::same(fnSafeTrim(incoming.REVDESCRIPTION), fnSafeTrim(ours.REVDESCRIPTION)) ||
                         isCopyOf(incoming.SEEDFILE, fnSafeTrim(ours.DWGFILE));
-    return !isOurs && (isPlot(fnSafeTrim(ours.EXT)) ? isPlotted(one.extension) : isPlot(one.extension));
+    return !isOurs && isOtherForm(one, ours);
 }
 
 /// People print a drawing that they were sent, and write on that. Beside ours, everybody would see it in the
-/// drawing's place. Only who has made the drawing also sends a .PDF that shows it as it is.
+/// drawing's place, or get it with that. Only who has made the drawing also sends other forms of it.
 bool mayHoldRemarks(const ArrivingFile& one, const DocRecord& ours) {
     DocRecord alone = ours;
     alone.SEEDFILE = one.source;
-    return isPlot(one.extension) && !isPlot(fnSafeTrim(ours.EXT)) && !hasBeside(ours, one.source) &&
+    return isOtherForm(one, ours) && !hasBeside(ours, one.source) &&
            (!isOtherTypeOf(ours, alone) || mayBeOursReturned(one.source, ours));
 }
 
