@@ -36,7 +36,7 @@ QString plain(const QString& text) {
 /// Not behind a digit: 2" isn't 20.
 QString asPrinted(const QString& text) {
     static const QRegularExpression quotes(QStringLiteral("(?<![0-9])['\"\u2018-\u201E]")),
-        dashes(QStringLiteral("(?<= )[-\u2013\u2014](?= )"));
+        dashes(QStringLiteral("(?<= )-(?= )|[\u2012-\u2015\u2212]"));
     return plain(withoutHidden(text)).replace(quotes, "_").replace(dashes, "_");
 }
 

@@ -65,6 +65,9 @@ QDateTime dateOf(const QString& text) {
 }
 
 QString cleaned(const QString& text, const DocField& field) {
+    // Letters print a number with longer dashes than the drawing has.
+    static const QRegularExpression dashes("[\u2012-\u2015\u2212]");
+    if (field.name == u"DWGNO") return inOneLine(text).replace(dashes, "-");
     return field.name == u"NOTES" ? withoutHidden(text).trimmed() : inOneLine(text);
 }
 

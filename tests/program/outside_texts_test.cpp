@@ -44,6 +44,7 @@ constexpr Text texts[] = {
     {"12\u00A0500\u202Fmm", "12 500 mm"},
     {"\u200BFounda\u00ADtion\uFEFF", "Foundation"},
     {"Pump\u200E A\u2011101", "Pump A-101"},
+    {"Axes 1-4", "Axes 1-4", "Axes 1–4"},
     {"Cafe\u0301 Mu\u0308ller", "Café Müller", "CAFÉ MÜLLER"},
     {"St John’s “Hall” – east", "St John’s “Hall” – east", "St John's \"Hall\" - east"},
     {"O'Hara; \"The Barn\"", "O'Hara; \"The Barn\"", "O’Hara; “The Barn”"},
