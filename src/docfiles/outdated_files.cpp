@@ -52,10 +52,6 @@ void outdatePlot(const QString& drawing, const QStringList& arrived) {
             return;
 }
 
-bool mayTakePlotAlong(const QStringList& files, const QString& drawing, const QString& there) {
-    return hasType(files, GetExtension(drawing)) || isCopyOf(drawing, there);
-}
-
 QString recycleEarlierType(const DocRecord& before, const DocRecord& now, const QStringList& arrived) {
     const QString earlier = fnSafeTrim(before.DWGFILE), type = fnSafeTrim(before.EXT);
     QString told;

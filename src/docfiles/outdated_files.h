@@ -23,10 +23,6 @@ struct Plot {
 /// is cut off in between, or read by a colleague, then has no plot rather than a wrong one.
 void outdatePlot(const QString& drawing, const QStringList& arrived);
 
-/// Whether some files of a document that go from one place of it to another may have its .PDF among them.
-/// Where another state of the drawing stays, people would see this one in its place.
-[[nodiscard]] bool mayTakePlotAlong(const QStringList& files, const QString& drawing, const QString& there);
-
 /// Once a file of another type has taken the place of a document's own, the earlier one goes to Recycle.
 /// Gives what the user must be told of it, or nothing.
 [[nodiscard]] QString recycleEarlierType(const DocRecord& before, const DocRecord& now,

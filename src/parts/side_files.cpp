@@ -148,6 +148,15 @@ bool isPartsListFile(const QString& path) {
     return types.contains(GetExtension(path), Qt::CaseInsensitive);
 }
 
+QStringList madeFromOtherState(const QStringList& files, const QString& drawing, const QString& there) {
+    if (files.contains(drawing, Qt::CaseInsensitive) || isCopyOf(drawing, there)) return {};
+    QStringList made = files;
+    made.removeIf([](const QString& file) {
+        return !isPartsListFile(file) && !values::same(GetExtension(file), u".PDF");
+    });
+    return made;
+}
+
 bool bringsPartsList(const DocRecord& document, const DocRecord& earlier) {
     return std::ranges::any_of(types, [&](const QString& type) {
         const QString file = besideDocument(document, type);

@@ -12,6 +12,10 @@
 using StagedParts = QList<PartsListRow>;
 
 [[nodiscard]] bool isPartsListFile(const QString& path);
+/// When some files of a drawing go from one place to another where another state of it stays: those of them
+/// that were made from the drawing, its .PDF and its parts lists. There they would pass for that state's.
+[[nodiscard]] QStringList madeFromOtherState(const QStringList& files, const QString& drawing,
+                                             const QString& there);
 /// Whether one came with the document that isn't the earlier one's.
 [[nodiscard]] bool bringsPartsList(const DocRecord& document, const DocRecord& earlier);
 [[nodiscard]] bool hasPloFile(const DocRecord& document);

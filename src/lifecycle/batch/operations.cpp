@@ -16,6 +16,7 @@
 #include "lifecycle/create/arriving_files.h"
 #include "lifecycle/gates.h"
 #include "lifecycle/properties/properties.h"
+#include "parts/side_files.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
@@ -125,9 +126,9 @@ Returning whatReturns(const DocRecord& document) {
     }
     QStringList files;
     for (const ArrivingFile& one : std::as_const(returning.files)) files += one.source;
-    if (!mayTakePlotAlong(files, fnSafeTrim(document.LOCATION) + fnSafeTrim(document.EXT), document.DWGFILE))
-        returning.files.removeIf(
-            [](const ArrivingFile& one) { return values::same(one.extension, u".PDF"); });
+    const QStringList others =
+        madeFromOtherState(files, fnSafeTrim(document.LOCATION) + fnSafeTrim(document.EXT), document.DWGFILE);
+    returning.files.removeIf([&](const ArrivingFile& one) { return others.contains(one.source); });
     return returning;
 }
 

@@ -2,9 +2,9 @@
 
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
-#include "docfiles/outdated_files.h"
 #include "foundation/paths.h"
 #include "foundation/text.h"
+#include "parts/side_files.h"
 #include "platform/files/files.h"
 #include "register/read.h"
 #include "startup/operations.h"
@@ -19,10 +19,6 @@ namespace {
 /// Whether the office has issued or archived what was still being worked on when it went out.
 bool isSettled(const DocRecord& copy, const DocRecord& host) {
     return isIssued(host) || (isInRegister(host, u"ARCH") && !isInRegister(copy, u"ARCH"));
-}
-
-bool isPlot(const QString& file) {
-    return values::same(GetExtension(file), u".PDF");
 }
 
 /// Why the user may put no other file in the place of a document's, whatever its state.
@@ -76,10 +72,9 @@ ReturningFiles::Work ReturningFiles::compare(const DocRecord& copy, const DocRec
             if (changed.here) work.rivals.append(own);
         }
     }
-    if (const auto plot = std::ranges::find_if(work.comes, isPlot);
-        plot != work.comes.end() && !mayTakePlotAlong(work.comes, copy.DWGFILE, host.DWGFILE)) {
-        if (!work.clashes) work.rivals.append(*plot);
-        work.comes.erase(plot);
+    for (const QString& file : madeFromOtherState(work.comes, copy.DWGFILE, host.DWGFILE)) {
+        if (!work.clashes) work.rivals.append(file);
+        work.comes.removeAll(file);
     }
     if (!work.heldBack.isEmpty())  // then the copy stays with all its files
         work.rivals.removeIf([&](const QString& file) { return file.startsWith(copy.FILEDESC); });

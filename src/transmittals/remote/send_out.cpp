@@ -5,6 +5,7 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "parts/side_files.h"
 #include "platform/ask/ask.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
@@ -130,8 +131,8 @@ private:
             common.append(changed.here || changed.away ? file : there);
         }
         if (known) common += erasedHere(key, *known, source);
-        if (!mayTakePlotAlong(sent, host.DWGFILE, target + fnSafeTrim(host.EXT)))
-            sent.removeIf([](const QString& file) { return values::same(GetExtension(file), u".PDF"); });
+        for (const QString& file : madeFromOtherState(sent, host.DWGFILE, target + fnSafeTrim(host.EXT)))
+            sent.removeAll(file);
         m_wentOut.add(key, common);
         const auto outdate = [&] {
             if (sent.contains(host.DWGFILE)) outdatePlot(target + fnSafeTrim(host.EXT), sent);

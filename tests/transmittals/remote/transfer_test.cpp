@@ -376,10 +376,10 @@ TEST_F(RemoteWorking, ThePlotOfAnotherStateIsNotPutBesideADrawing) {
     EXPECT_FALSE(files::exists(away.FILEDESC + ".PDF"));
 
     changeOnHost(notes, "[ISSUE] = 'ISSUED'");
-    writeLater(away.FILEDESC + ".PDF", "as on site");
     files::remove(host(notes).FILEDESC + ".PDF");
+    for (const char* type : {".PDF", ".PLO"}) writeLater(away.FILEDESC + type, "as on site");
     (void)back({notes});
-    EXPECT_FALSE(files::exists(host(notes).FILEDESC + ".PDF"));
+    for (const char* type : {".PDF", ".PLO"}) EXPECT_FALSE(files::exists(host(notes).FILEDESC + type));
 }
 
 TEST_F(RemoteWorking, WorkOnACopyThatStayedAfterItsReturnIsKept) {
