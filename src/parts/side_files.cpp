@@ -3,11 +3,13 @@
 #include <QRegularExpression>
 #include <QScopeGuard>
 
+#include "config/state.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbers.h"
 #include "foundation/paths.h"
 #include "foundation/please_wait.h"
+#include "foundation/report.h"
 #include "foundation/rows_of.h"
 #include "foundation/text.h"
 #include "platform/ask/ask.h"
@@ -146,6 +148,15 @@ QString componentPath(QString line) {
 
 bool isPartsListFile(const QString& path) {
     return types.contains(GetExtension(path), Qt::CaseInsensitive);
+}
+
+QString noteOnEarlierParts(const DocKey& sheet) {
+    bool hasList = false;
+    if (glb_ServerSettings.PartsEnabled) quietly([&] { hasList = !GetPartsListRows(sheet).isEmpty(); });
+    return hasList ? sheet.DWGNO + " Sht. " + sheet.SHEETNO +
+                         " came with a new parts list, and still shows the parts of the earlier one. Press "
+                         "\"Extract parts\" in its parts list"
+                   : QString();
 }
 
 QStringList madeFromOtherState(const QStringList& files, const QString& drawing, const QString& there) {

@@ -130,6 +130,9 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     QStringList together = delivered;
     for (const ArrivingFile& one : arriving) together += one.extension;
     const bool isChanged = !isCopyOf(file, fnSafeTrim(target.DWGFILE));
+    const bool hasNewParts = std::ranges::any_of(arriving, [&](const ArrivingFile& one) {
+        return isPartsListFile(one.source) && !hasBeside(target, one.source);
+    });
     QStringList kept;
     if (together.contains(fnSafeTrim(target.EXT), Qt::CaseInsensitive)) kept += keepReplaced(target, file);
     if (isChanged) outdatePlot(fnSafeTrim(target.DWGFILE), together);
@@ -150,6 +153,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
         });
     };
     DocRecord replaced = store();
+    if (hasNewParts) kept += noteOnEarlierParts(GetDocKey(replaced));
     if (isChanged) kept += recycleEarlierType(target, replaced, together);
     if (how.inForce) {
         DocRecord issued = replaced;

@@ -11,6 +11,7 @@
 #include "foundation/status_line.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "parts/side_files.h"
 #include "platform/ask/ask.h"
 #include "platform/files/file_set.h"
 #include "platform/values/values.h"
@@ -151,6 +152,8 @@ private:
         copyFiles(from, fnSafeTrim(host->FILEDESC),
                   {.only = [&](const QString& file, const QString&) { return work.comes.contains(file); }});
         m_files.eraseMarkups(copy, *host);
+        if (std::ranges::any_of(work.comes, isPartsListFile))
+            if (const QString note = noteOnEarlierParts(GetDocKey(*host)); !note.isEmpty()) m_run.note(note);
         if (!work.heldBack.isEmpty()) return work.heldBack;
         if (work.clashes) leaveToBeSolved(copy, *host);
         m_portable.requireReachable();

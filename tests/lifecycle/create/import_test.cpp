@@ -170,6 +170,11 @@ TEST_P(ImportingOnBoth, ARevisionWithAPartsListOfItsOwnLeavesTheOldOneBehind) {
     ASSERT_TRUE(registers(subApplyImportSolution(solutions::nextRevision, incoming("BR-100-C", "ISSUED"))));
     EXPECT_EQ(GetPartsListRows(GetDocKey(stored("BR-100-D"))), QList<PartsListRow>({{"P-2", "ND", 1}}));
     EXPECT_EQ(GetPartsListRows({"BR-100-C", "01", "ARCH"}).size(), 2);
+
+    change("BR-100-D", "[ISSUE] = '60%-COMPLETE'");
+    files::write(list, "1,P-1,8\r\n");
+    EXPECT_EQ(subApplyImportSolution(solutions::replace, incoming("BR-100-D")).next, Next::Finished);
+    EXPECT_TRUE(person.messages.last().text.contains("still shows the parts of the earlier one"));
 }
 
 TEST_F(Importing, ACollectedFileMayTellWhichRevisionItIs) {
