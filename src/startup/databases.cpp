@@ -202,14 +202,18 @@ void openMainDatabase() {
     QString reason;
     if (!fnFileExists(databaseFile(LogicalDb::Main), &reason))
         throw Stop{[reason] { mainDatabaseMissing(reason); }};
-    if (singleDatabase())
+    if (!singleDatabase()) return connect("main CRVDB", [] { openedConnectionTo(LogicalDb::Main); });
+    try {
         connect("Main SQL Server", [] {
             auto& server = connectionTo(LogicalDb::Main);
             server.setDialect({glb_strWildcard, glb_strDateFormat, glb_strDateDelim});
             server.open(glb_strProvider, settings::serverLogin(), settings::databasePassword());
         });
-    else
-        connect("main CRVDB", [] { openedConnectionTo(LogicalDb::Main); });
+    } catch (const Stop& stop) {
+        throw Stop{[stop] {
+            if (!turnsToAnother()) stop.tell();
+        }};
+    }
 }
 
 void requireOtherDatabases() {

@@ -289,4 +289,14 @@ TEST_F(Workstation, OneServerHoldsTheTablesOfAllDatabases) {
     fnSaveProvider("Driver=Nowhere", "%", "_", "AUTO");
     EXPECT_TRUE(
         ending().startsWith("Vellumark: An error occurred connecting to the Main SQL Server Database\r\n"));
+
+    AddDataSetTable();
+    desktopDb().execute(
+        "INSERT INTO [DATASET2K] ([NAME], [CENTRALPATH], [DATAPATH], [DATABASE], [PROVIDER], [WILDCARD]) "
+        "VALUES ('Laptop', 'C:\\OWN', 'C:\\OWN\\DATA', 'ADO-ACCESS', ?, '42')",
+        {jet});
+    database::createFile("C:\\OWN\\DATA\\CRVDB.MDB");
+    CloseAllConnections();
+    person.answers = {ask::Answer::Yes};
+    EXPECT_TRUE(ending().endsWith("Work with Laptop from the next start on ?"));
 }
