@@ -114,7 +114,8 @@ TEST_F(Receiving, APdfWithRemarksIsNeverShownInTheDrawingsPlace) {
     EXPECT_EQ(files::read(registered("N-5-A", "02").DWGFILE), "with remarks");
 
     // Our own drawing has no .PDF, and comes back from a consultation with one.
-    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [DSIZE] = 'A1', [SEEDFILE] = '' WHERE [DWGNO] = 'N-5-A'");
+    BorrowedTable("NEWMAIN")->execute(
+        "UPDATE [NEWMAIN] SET [DSIZE] = 'A1', [SEEDFILE] = '' WHERE [DWGNO] = 'N-5-A'");
     files::remove(plot);
     files::createFolder("C:\\Back");
     files::write("C:\\Back\\N-5_01_A.PDF", "with remarks");
