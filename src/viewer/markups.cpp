@@ -77,5 +77,6 @@ drawing::Markup newMarkup(const drawing::Page& page) {
             .colour = colourOf(glb_lngRedlineColour, Qt::red),
             .layer = std::max(glb_intRedlineLayer - 1, 0),
             .author = glb_strUserName.trimmed(),
-            .drawn = clocks::now()};
+            .drawn = clocks::now(),
+            .pageSize = page.size};
 }

@@ -130,7 +130,12 @@ QPointF MarkupLayer::onPage(const QPointF& place) const {
 
 /// Where the page lies.
 QRectF MarkupLayer::room() const {
-    return m_canvas.page() < 0 ? QRectF() : roomOf(*m_canvas.sheet()->page(m_canvas.page()));
+    return m_canvas.page() < 0 ? QRectF() : roomOf(page());
+}
+
+/// Only while there is one.
+const drawing::Page& MarkupLayer::page() const {
+    return *m_canvas.sheet()->page(m_canvas.page());
 }
 
 const Markup* MarkupLayer::selected() const {
@@ -142,8 +147,10 @@ const Markup* MarkupLayer::selected() const {
 
 const Markup* MarkupLayer::at(const QList<Markup>& markups, const QPointF& place) const {
     const QPointF point = onPage(place);
-    const auto found = std::find_if(markups.rbegin(), markups.rend(), [&](const Markup& one) {
-        return one.page == m_canvas.page() && fits(one, room()) && touches(one, point, reach / scale());
+    const auto found = std::find_if(markups.rbegin(), markups.rend(), [&](const Markup& stored) {
+        if (stored.page != m_canvas.page()) return false;
+        const Markup one = placed(stored, page());
+        return fits(one, room()) && touches(one, point, reach / scale());
     });
     return found == markups.rend() ? nullptr : &*found;
 }
@@ -161,7 +168,7 @@ void MarkupLayer::removeSelected() {
 
 /// A new markup, as the tool in hand makes it.
 Markup MarkupLayer::begun(const QPointF& place) const {
-    const drawing::Page& page = *m_canvas.sheet()->page(m_canvas.page());
+    const drawing::Page& page = this->page();
     Markup made = newMarkup(page);
     made.shape = shapeOf(m_tool);
     made.page = m_canvas.page();
@@ -192,7 +199,7 @@ void MarkupLayer::mousePressEvent(QMouseEvent* event) {
     const Markup* found = at(m_own, m_pressed);
     select(found ? found->id : QString());
     if (!found) return event->ignore();  // the page is moved
-    m_held = *found;
+    m_held = placed(*found, page());
 }
 
 void MarkupLayer::mouseMoveEvent(QMouseEvent* event) {
@@ -201,7 +208,7 @@ void MarkupLayer::mouseMoveEvent(QMouseEvent* event) {
         return event->ignore();
     }
     if (const Markup* before = selected())
-        m_held = moved(*before, onPage(event->position()) - onPage(m_pressed), room());
+        m_held = moved(placed(*before, page()), onPage(event->position()) - onPage(m_pressed), room());
     else
         m_held->to = onPage(event->position());
     update();
@@ -258,9 +265,9 @@ void MarkupLayer::write(const Markup& text) {
 
 void MarkupLayer::placeEditor() {
     if (!m_editor || m_canvas.sheet() != m_textSheet || m_canvas.page() != m_text.page) return;
-    m_textRoom = room();
+    m_textPage = page();
     m_textTurned = (360 - m_canvas.rotation()) % 360;
-    const QPoint place = toCanvas().map(m_text.from).toPoint();
+    const QPoint place = toCanvas().map(placed(m_text, m_textPage).from).toPoint();
     const QSize size = editorSize.boundedTo(this->size());
     m_editor->setGeometry(QRect(QPoint(std::clamp(place.x(), 0, width() - size.width()),
                                        std::clamp(place.y(), 0, height() - size.height())),
@@ -272,7 +279,8 @@ void MarkupLayer::finish() {
     if (!m_editor) return;
     QPlainTextEdit* editor = m_editor;
     m_editor.clear();  // it loses the focus when it goes, which would end it again
-    Markup now = m_text;
+    Markup now = placed(m_text, m_textPage);
+    const QRectF room = roomOf(m_textPage);
     now.text = editor->toPlainText().trimmed();
     editor->deleteLater();
     editor->hide();
@@ -280,8 +288,8 @@ void MarkupLayer::finish() {
     if (now.text == m_text.text) return update();
     if (isNew) now.turned = m_textTurned;
     constexpr qsizetype readable = 5000;  // a picture that was pasted as text has a million
-    if (now.text.size() <= readable && isTooWide(now, m_textRoom)) now.text = textInLines(*editor);
-    now = moved(now, {}, m_textRoom);
+    if (now.text.size() <= readable && isTooWide(now, room)) now.text = textInLines(*editor);
+    now = moved(now, {}, room);
     if (now.text.isEmpty()) return Q_EMIT drawn({.before = m_text}), void();
     Q_EMIT drawn({.before = isNew ? std::nullopt : std::optional(m_text), .after = now});
 }
@@ -343,14 +351,16 @@ void MarkupLayer::paintEvent(QPaintEvent*) {
     const QTransform place = toCanvas();
     const QRectF visible = place.inverted().mapRect(QRectF(rect()));
     const double least = thinnest / scale();
-    const QRectF page = room();
+    const QRectF room = this->room();
     painter.setTransform(place);
     // A sender may have covered the page any number of times, which would take as long at each movement.
     constexpr double mostLayers = 50;
     double layers = 0;
     bool isWhole = true;
-    const auto show = [&](const Markup& one) {
-        if (one.page != m_canvas.page() || !fits(one, page)) return;
+    const auto show = [&](const Markup& stored) {
+        if (stored.page != m_canvas.page()) return;
+        const Markup one = placed(stored, page());
+        if (!fits(one, room)) return;
         const QRectF seen = bounds(one).adjusted(-least, -least, least, least) & visible;
         if (seen.isEmpty()) return;
         const double whole = seen.width() * seen.height(),
@@ -380,5 +390,5 @@ void MarkupLayer::paintEvent(QPaintEvent*) {
     if (m_tool != Tool::Select || !chosen || m_editor) return;
     painter.resetTransform();
     painter.setPen(QPen(palette().highlight(), 1, Qt::DashLine));
-    painter.drawRect(place.mapRect(bounds(*chosen)).adjusted(-3, -3, 3, 3));
+    painter.drawRect(place.mapRect(bounds(placed(*chosen, page()))).adjusted(-3, -3, 3, 3));
 }

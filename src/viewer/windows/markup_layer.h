@@ -51,6 +51,7 @@ private:
     [[nodiscard]] QTransform toCanvas() const;
     [[nodiscard]] QPointF onPage(const QPointF& place) const;
     [[nodiscard]] QRectF room() const;
+    [[nodiscard]] const drawing::Page& page() const;
     [[nodiscard]] double scale() const;
     [[nodiscard]] const drawing::Markup* selected() const;
     [[nodiscard]] const drawing::Markup* at(const QList<drawing::Markup>& markups,
@@ -71,7 +72,7 @@ private:
     QPointer<QPlainTextEdit> m_editor;
     drawing::Markup m_text;  ///< what is written in the editor
     const drawing::Sheet* m_textSheet = nullptr;
-    QRectF m_textRoom;     ///< of the page on which it is written, which may be out of sight when it ends
-    int m_textTurned = 0;  ///< how that page was shown
+    drawing::Page m_textPage;  ///< on which it is written, and which may be out of sight when it ends
+    int m_textTurned = 0;      ///< how that page was shown
     bool m_writingEnds = false;
 };

@@ -57,6 +57,9 @@ MarkupTools::MarkupTools(DrawingView& view)
             [this] { openTools(m_view.tool(ViewTool::DrawMarkups).ticked()); });
     connect(&view, &DrawingView::FileClosing, this, &MarkupTools::finish);
     connect(&view, &DrawingView::ActiveFileChanged, this, &MarkupTools::showDocument);
+    connect(&view.canvas(), &DrawingCanvas::moved, this, [this] {
+        if (m_view.canvas().page() != m_noticedPage) showNotice();
+    });
     connect(m_layer, &MarkupLayer::selectionChanged, this, &MarkupTools::showState);
     connect(m_layer, &MarkupLayer::drawn, this, [this](const drawing::MarkupFile::Change& change) {
         store([&change](drawing::MarkupFile& file) { return file.make(change); });
@@ -132,17 +135,28 @@ void MarkupTools::showAll() {
         for (const Markup& one : m_own->markups())
             (values::same(one.author, glb_strUserName.trimmed()) ? own : others).append(one);
     m_layer->setMarkups(others, own);
+    showNotice();
+    showState();
+}
 
-    QStringList problems = m_others.problems;
+void MarkupTools::showNotice() {
+    QStringList problems = m_others.problems, lines;
     if (!m_problem.isEmpty()) problems.prepend(m_problem);
     // Old files of another program may lie beside every document: they leave room for the drawing.
-    m_notice->setText(problems.size() > 1
-                          ? QString("%1 files of markups can't be shown.").arg(problems.size())
-                          : "Markups that can't be shown: " + problems.join(QString()));
+    if (problems.size() > 1)
+        lines += QString("%1 files of markups can't be shown.").arg(problems.size());
+    else if (!problems.isEmpty())
+        lines += "Markups that can't be shown: " + problems.first();
+    const DrawingCanvas& canvas = m_view.canvas();
+    m_noticedPage = canvas.page();
+    if (m_noticedPage >= 0)
+        lines += misplaced(m_layer->markups(), m_noticedPage, *canvas.sheet()->page(m_noticedPage),
+                           canvas.sheet()->pages());
+    lines.removeAll(QString());
+    m_notice->setText(lines.join('\n'));
     m_notice->setToolTip(problems.join("\n"));
     m_notice->setAccessibleDescription(m_notice->toolTip());
-    m_notice->setVisible(!problems.isEmpty());
-    showState();
+    m_notice->setVisible(!lines.isEmpty());
 }
 
 void MarkupTools::showState() {

@@ -34,6 +34,7 @@ private:
     void showDocument(const QString& path);
     void readAll();
     void showAll();
+    void showNotice();
     void openTools(bool open);
     void choose(const QString& key);
     void store(const std::function<bool(drawing::MarkupFile&)>& step);
@@ -49,4 +50,5 @@ private:
     SeenMarkups m_others;
     std::shared_ptr<drawing::MarkupFile> m_own;  ///< null while there is no document
     QString m_problem;                           ///< why it can't be read
+    int m_noticedPage = -1;                      ///< that the notice is about
 };

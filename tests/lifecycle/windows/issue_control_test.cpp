@@ -352,7 +352,12 @@ TEST_F(IssueControl, RedlinesArePlottedWhenAskedFor) {
     logOn("MANAGER");
     glb_blnSecViewMarkup = true;
     const DocRecord document = stored("BR-300-A");
-    const drawing::Markup line{.id = "1", .from = {0, 0}, .to = {300, 300}, .width = 40, .colour = Qt::red};
+    const drawing::Markup line{.id = "1",
+                               .from = {200, 200},
+                               .to = {600, 600},
+                               .width = 80,
+                               .colour = Qt::red,
+                               .pageSize = {1190, 1684}};  // twice as large
     const drawing::Markup notOfThisPage{.id = "2", .to = {300, 300}, .width = 1e6, .colour = Qt::red};
     ASSERT_TRUE(ownMarkups(document.DWGFILE).make({.after = line}));
     ASSERT_TRUE(ownMarkups(document.DWGFILE).make({.after = notOfThisPage}));
@@ -377,6 +382,8 @@ TEST_F(IssueControl, RedlinesArePlottedWhenAskedFor) {
         const QColor onLine = page.pixelColor(page.width() / 4, page.width() / 4);
         EXPECT_EQ(onLine.red() > 200 && onLine.green() < 80, redlines);
         EXPECT_GT(page.pixelColor(page.width() * 3 / 4, page.width() / 4).green(), 200);
+        const QString text = outsideView("pdftotext", {}, files::read(files::system(file + ".pdf")));
+        EXPECT_EQ(text.contains("drawn on a different page"), redlines) << "one of them isn't there";
     }
     glb_blnSecViewMarkup = false;
     QPrinter printer;

@@ -33,12 +33,7 @@ namespace {
 class MarkupToolsTest : public DesktopTest {
 protected:
     MarkupToolsTest() {
-        QByteArray content;
-        QBuffer buffer(&content);
-        QImage paper(800, 600, QImage::Format_RGB32);
-        paper.fill(Qt::white);
-        paper.save(&buffer, "PNG");
-        for (const char* number : {"BR-100-B", "BR-200-B"}) files::write(fileOf(number), content);
+        for (const char* number : {"BR-100-B", "BR-200-B"}) files::write(fileOf(number), paper(800, 600));
         LoadUserProfile("MANAGER");
         LoadUserSettings("MANAGER");
         glb_blnSecViewMarkup = glb_blnSecCreateMarkup = true;
@@ -51,6 +46,14 @@ protected:
         ClearUserProfile();
     }
 
+    static QByteArray paper(int width, int height) {
+        QByteArray content;
+        QBuffer buffer(&content);
+        QImage picture(width, height, QImage::Format_RGB32);
+        picture.fill(Qt::white);
+        picture.save(&buffer, "PNG");
+        return content;
+    }
     static void open() {
         Form::of<Folfound>().open();
         Form::of<Folfound>().resize(1200, 800);
@@ -209,6 +212,52 @@ TEST_F(MarkupToolsTest, StayInTheirPlacesWhenADrawingGrows) {
     tools()["MARKSELECT"].click();
     QTest::mouseClick(&layer(), Qt::LeftButton, {}, onLayer(edge + origin()));
     EXPECT_TRUE(layer().hasSelected());
+}
+
+/// A scan comes back with twice the resolution, and then turned.
+TEST_F(MarkupToolsTest, PointToTheSamePlaceOnALargerPage) {
+    const QString path = fileOf("BR-100-B"), own = path.section('.', 0, -2) + ".XCM";
+    const auto change = [&](int width, int height) {
+        select("BR-200-B");
+        files::write(path, paper(width, height));
+        select("BR-100-B");
+        waits::until([] { return view().canvas().page() == 0; }, 10s);
+    };
+    open();
+    const auto* notice = view().findChild<QLabel*>("MarkupNotice");
+    select("BR-100-B");
+    drawButton().click();
+    draw("MARKBOX", {100, 100}, {300, 200});
+    write({100, 400}, "Wider");
+    drawButton().click();
+    const QByteArray before = files::read(own);
+
+    change(1600, 1200);
+    EXPECT_FALSE(notice->isVisible());
+    drawButton().click();
+    tools()["MARKSELECT"].click();
+    drag({200, 300}, {400, 500});
+    QTest::mouseDClick(&layer(), Qt::LeftButton, {}, onLayer({210, 810}));
+    ASSERT_NE(editor(), nullptr);
+    QTest::keyClicks(editor(), " by 200");
+    QTest::mouseClick(&layer(), Qt::LeftButton, {}, onLayer({1500, 100}));
+    EXPECT_EQ(stored("BR-100-B"), "# Wider by 200");
+    drawing::MarkupFile file = ownMarkups(path);
+    file.read();
+    EXPECT_NEAR(file.markups().first().from.x(), 400, 10);
+    EXPECT_NEAR(file.markups().first().to.x(), 800, 10);
+    EXPECT_NEAR(file.markups().last().from.y(), 800, 10);
+    for (const char* step : {"text", "box"}) {
+        SCOPED_TRACE(step);
+        tools()["MARKUNDO"].click();
+    }
+    EXPECT_EQ(files::read(own), before);
+
+    change(600, 800);
+    EXPECT_TRUE(notice->isVisible() && notice->text().contains("different page"));
+    select("BR-200-B");
+    EXPECT_FALSE(notice->isVisible());
+    EXPECT_TRUE(person.messages.isEmpty());
 }
 
 TEST_F(MarkupToolsTest, AreThereForThoseWhoMay) {

@@ -61,7 +61,7 @@ int DocumentPrinter::open(const QString& file, bool redlines) {
     await([pages](drawing::Document& document) { *pages = document.pages(); });
     if (redlines) m_markups = markupsOf(file);
     m_printer.setDocName(GetFileNameOfPath(file));
-    return *pages;
+    return m_pages = *pages;
 }
 
 void DocumentPrinter::await(const std::function<void(drawing::Document&)>& step) {
@@ -99,7 +99,8 @@ void DocumentPrinter::print(int page, const QString& watermark) {
     }
     render(page - 1, sheet.size.scaled(paper, Qt::KeepAspectRatio));
     // A damaged file may only have been noticed by now.
-    QString foot = pageAt(page - 1).leftOut;
+    QString foot =
+        (pageAt(page - 1).leftOut + ' ' + misplaced(m_markups, page - 1, sheet, m_pages)).trimmed();
     const auto sizeAbove = [&](const QString& text) {
         const QSizeF room(paper.width(), paper.height() - heightOf(text, paper));
         return sheet.size.scaled(room, Qt::KeepAspectRatio);
@@ -149,9 +150,11 @@ void DocumentPrinter::render(int page, const QSizeF& paper) {
         const double dotsPerUnit = picture->width() / sheet.size.width();
         over.scale(dotsPerUnit, dotsPerUnit);
         over.translate(sheet.origin);
-        for (const drawing::Markup& markup : markups)
+        for (const drawing::Markup& stored : markups) {
+            const drawing::Markup markup = placed(stored, sheet);
             if (markup.page == page && fits(markup, drawing::roomOf(sheet)) && !stop->asked())
                 drawing::paint(over, markup, 2 / dotsPerUnit);
+        }
     });
     m_picture = std::exchange(*picture, QImage());
     m_pictured = page;

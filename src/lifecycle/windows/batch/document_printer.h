@@ -46,6 +46,7 @@ private:
     std::unique_ptr<drawing::Reading> m_reading;
     QString m_unreadable;  ///< why the file can't be opened
     QList<drawing::Markup> m_markups;
+    int m_pages = 0;
     QImage m_picture;
     int m_pictured = -1;  ///< the page that the picture shows: its copies follow one another
 };

@@ -95,6 +95,15 @@ QPainterPath outline(const Markup& markup) {
     return path;
 }
 
+/// How many times as large a page is as the one on which a markup was drawn; 0 when it is another page.
+double growth(const Markup& markup, const Page& page) {
+    constexpr double rounding = 0.005;  // sheets of paper have whole millimetres, and scans whole dots
+    if (markup.pageSize.isEmpty() || !page.origin.isNull()) return 1;
+    const double across = page.size.width() / markup.pageSize.width(),
+                 down = page.size.height() / markup.pageSize.height();
+    return std::abs(across / down - 1) <= rounding ? across : 0;
+}
+
 double headLength(const Markup& markup, double width) {
     return std::min(6 * width, std::hypot(markup.to.x() - markup.from.x(), markup.to.y() - markup.from.y()));
 }
@@ -166,6 +175,27 @@ bool drawing::touches(const Markup& markup, const QPointF& place, double distanc
 
 QRectF drawing::roomOf(const Page& page) {
     return {-page.origin, page.size};
+}
+
+Markup drawing::placed(Markup markup, const Page& page) {
+    if (const double times = growth(markup, page); times > 0) {
+        markup.from *= times;
+        markup.to *= times;
+        markup.width *= times;
+        markup.height *= times;
+    }
+    markup.pageSize = page.size;
+    return markup;
+}
+
+QString drawing::misplaced(const QList<Markup>& markups, int number, const Page& page, int pages) {
+    const QRectF room = roomOf(page);
+    const bool any = std::ranges::any_of(markups, [&](const Markup& one) {
+        if (one.page != number) return one.page >= pages;
+        const Markup now = placed(one, page);
+        return growth(one, page) == 0 || !fits(now, room) || !bounds(now).intersects(room);
+    });
+    return any ? "Some markups were drawn on a different page: they may be misplaced or missing." : QString();
 }
 
 bool drawing::fits(const Markup& markup, const QRectF& page) {

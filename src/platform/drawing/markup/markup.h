@@ -2,6 +2,7 @@
 
 #include <QColor>
 #include <QDateTime>
+#include <QList>
 #include <QPointF>
 #include <QRectF>
 #include <QString>
@@ -30,6 +31,7 @@ struct Markup {
     int layer = 0;
     QString author{};
     QDateTime drawn{};
+    QSizeF pageSize{};  ///< when it was drawn; empty for markups of earlier versions
 };
 
 /// Paints it in the same units. No line is thinner than the last argument, so that it can be seen however
@@ -44,6 +46,11 @@ void paint(QPainter& painter, const Markup& markup, double thinnest = 0);
 
 /// The room of a page, as markups count.
 [[nodiscard]] QRectF roomOf(const Page& page);
+/// As it lies on a page now: on a larger print of the same page it is larger.
+[[nodiscard]] Markup placed(Markup markup, const Page& page);
+/// Tells people that there are markups whose page has changed, so that they may point elsewhere or can't be
+/// seen. Empty when all that were drawn on this page, of so many, are in their places.
+[[nodiscard]] QString misplaced(const QList<Markup>& markups, int number, const Page& page, int pages);
 /// Whether somebody can have drawn it on a page of this room. What a stranger's file may hold beyond that
 /// would take minutes to paint.
 [[nodiscard]] bool fits(const Markup& markup, const QRectF& page);

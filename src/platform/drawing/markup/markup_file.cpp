@@ -43,6 +43,8 @@ QByteArray lineOf(const Markup& markup) {
         line["to"] = place(markup.to);
         line["width"] = markup.width;
     }
+    if (!markup.pageSize.isEmpty())
+        line["pageSize"] = place({markup.pageSize.width(), markup.pageSize.height()});
     return QJsonDocument(line).toJson(QJsonDocument::Compact);
 }
 
@@ -80,6 +82,10 @@ Markup markupOf(const QByteArray& text) {
     } else {
         markup.to = place(line["to"]);
         markup.width = number(line["width"], 0, farthest);
+    }
+    if (line.contains("pageSize")) {
+        const QPointF size = place(line["pageSize"]);
+        markup.pageSize = {size.x(), size.y()};
     }
     if (markup.id.isEmpty() || !markup.colour.isValid() || markup.author.size() > longestName) damaged();
     return markup;
@@ -200,18 +206,21 @@ bool MarkupFile::redo() {
     return again(m_undone, m_done);
 }
 
-bool MarkupFile::join(const QList<Markup>& arriving) {
+bool MarkupFile::join(QList<Markup> arriving) {
     const files::Lock lock = begin();
     read();
-    QList<Markup> markups = arriving;
+    QList<Markup> others;
     bool areUnchanged = true;
     for (const Markup& one : std::as_const(m_markups)) {
         const auto now = std::ranges::find(arriving, one.id, &Markup::id);
-        if (now == arriving.cend())
-            markups.append(one);
-        else if (lineOf(*now) != lineOf(one))
-            areUnchanged = false;
+        if (now == arriving.end()) {
+            others.append(one);
+            continue;
+        }
+        // Earlier versions of the program don't hand it on.
+        if (now->pageSize.isEmpty()) now->pageSize = one.pageSize;
+        if (lineOf(*now) != lineOf(one)) areUnchanged = false;
     }
-    write(markups);
+    write(arriving + others);
     return areUnchanged;
 }

@@ -31,6 +31,7 @@ class Lock;
 ///     layer    from 0
 ///     author   the name that the person logs on with
 ///     drawn    date and time, UTC
+///     pageSize [width, height] of the page when it was drawn; earlier versions write none
 namespace drawing {
 
 /// Whether a file holds markups, by its first bytes and whatever its name.
@@ -70,7 +71,7 @@ public:
     [[nodiscard]] bool canRedo() const { return !m_undone.isEmpty(); }
 
     /// Takes in markups from elsewhere. False when one of them has taken the place of an earlier form of it.
-    [[nodiscard]] bool join(const QList<Markup>& arriving);
+    [[nodiscard]] bool join(QList<Markup> arriving);
 
 private:
     [[nodiscard]] files::Lock begin() const;

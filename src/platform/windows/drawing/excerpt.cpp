@@ -106,9 +106,11 @@ void Excerpt::paint(QPainter& painter) const {
     // A file of lines would also hold, and programs would find, what lies beside the part.
     const double thinnest = 1 / m_scale;
     const QRectF seen = m_part.translated(-m_page.origin).adjusted(-thinnest, -thinnest, thinnest, thinnest);
-    for (const Markup& one : markups)
+    for (const Markup& stored : markups) {
+        const Markup one = placed(stored, m_page);
         if (one.page == m_number && fits(one, roomOf(m_page)) && bounds(one).intersects(seen))
             drawing::paint(painter, one, thinnest);
+    }
     painter.restore();
     if (!caption.isEmpty() || !m_page.leftOut.isEmpty()) paintCaption(painter);
 }

@@ -66,6 +66,7 @@ TEST_F(MarkupFileTest, KeepsEverythingOfAMarkup) {
     QList<Markup> all;
     for (const Shape shape : {Shape::Line, Shape::Box, Shape::Cloud, Shape::Arrow, Shape::Text})
         all.append(markup(QString::number(int(shape)), shape));
+    all[2].pageSize = {841.89, 595};
     const QList<Markup> read = readMarkups(written(all));
     ASSERT_EQ(read.size(), all.size());
     EXPECT_EQ(written(read), written(all));
@@ -75,6 +76,7 @@ TEST_F(MarkupFileTest, KeepsEverythingOfAMarkup) {
     EXPECT_EQ(text.height, 14);
     EXPECT_EQ(cloud.shape, Shape::Cloud);
     EXPECT_EQ(cloud.page, 2);
+    EXPECT_EQ(cloud.pageSize, all[2].pageSize);
     EXPECT_EQ(cloud.from.y(), 1 / 3.0);
     EXPECT_EQ(cloud.to, QPointF(80, -7));
     EXPECT_EQ(cloud.colour, QColor(1, 128, 255));
@@ -116,6 +118,16 @@ TEST_F(MarkupFileTest, LosesNothingWhenTwoWorkstationsDraw) {
     EXPECT_FALSE(here.undo()) << "it would take back what was changed there";
     EXPECT_EQ(files::read(path), written({changed, markup("2")}));
     EXPECT_FALSE(here.canUndo());
+}
+
+/// A client with an earlier version draws in the file that he was sent, and sends it back.
+TEST_F(MarkupFileTest, KeepsThePagesSizeThatEarlierVersionsDrop) {
+    Markup drawn = markup("1");
+    drawn.pageSize = {842, 595};
+    MarkupFile file(document, "XCM");
+    EXPECT_TRUE(file.make({.after = drawn}));
+    EXPECT_TRUE(file.join({markup("1"), markup("2")}));
+    EXPECT_EQ(files::read(path), written({drawn, markup("2")}));
 }
 
 TEST_F(MarkupFileTest, LosesNothingWhenTheShareFailsAtAnyLook) {

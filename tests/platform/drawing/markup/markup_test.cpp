@@ -88,6 +88,41 @@ TEST(Markup, FitsAPageOnWhichSomebodyCanHaveDrawnIt) {
     EXPECT_FALSE(fits(far, page));
 }
 
+/// Drafts are plotted anew on other paper, and scanned again.
+TEST(Markup, StaysWhereItPointsOrSaysThatItMayNot) {
+    const QSizeF a3(1190.55, 841.89), a1(2383.94, 1683.78);
+    const Markup earlier{.from = {600, 400}, .to = {700, 500}, .width = 1};
+    Markup onA3 = earlier, onA1 = earlier, beside = earlier, onPage3 = earlier;
+    onA3.pageSize = a3;
+    onA1.pageSize = a1;
+    beside.from = {1300, 400};
+    beside.to = {1400, 500};
+    onPage3.page = 2;
+    const struct {
+        const char* now;
+        Markup markup;
+        Page page;
+        double times;
+        bool told;
+    } cases[] = {{"the same", onA3, {a3}, 1, false},
+                 {"larger", onA3, {a1}, 2, false},
+                 {"smaller", onA1, {a3}, 0.5, false},
+                 {"turned", onA3, {a1.transposed()}, 1, true},
+                 {"grown around its origin", onA3, {.size = {3000, 842}, .origin = {10, 10}}, 1, false},
+                 {"nobody knows", earlier, {a1}, 1, false},
+                 {"large enough", beside, {a1}, 1, false},
+                 {"too small", beside, {a3}, 1, true},
+                 {"gone", onPage3, {a3}, 1, true}};
+    for (const auto& [now, markup, page, times, told] : cases) {
+        SCOPED_TRACE(now);
+        const Markup shown = placed(markup, page);
+        EXPECT_NEAR(shown.from.x(), markup.from.x() * times, 2);
+        EXPECT_NEAR(shown.to.y(), markup.to.y() * times, 2);
+        EXPECT_NEAR(shown.width, markup.width * times, 0.01);
+        EXPECT_EQ(misplaced({markup}, 0, page, 2).isEmpty(), !told);
+    }
+}
+
 TEST(Markup, IsMeasuredAsOnPaper) {
     EXPECT_DOUBLE_EQ(pointOf({.size = {842, 595}, .perInch = 72}), 1);
     EXPECT_DOUBLE_EQ(pointOf({.size = {3508, 2480}, .perInch = 300}), 300 / 72.0);
