@@ -31,7 +31,10 @@ namespace {
 /// Whether people would take one that lies beside the document for another form of it: a .PDF beside a
 /// drawing, or a drawing beside its .PDF.
 bool isOtherForm(const ArrivingFile& one, const DocRecord& ours) {
-    const auto isPlot = [](const QString& extension) { return values::same(extension, u".PDF"); };
+    // That includes an earlier one, .PDF~.
+    const auto isPlot = [](const QString& extension) {
+        return extension.startsWith(u".PDF", Qt::CaseInsensitive);
+    };
     return isPlot(fnSafeTrim(ours.EXT)) ? isPlotted(one.extension) : isPlot(one.extension);
 }
 
@@ -55,11 +58,13 @@ bool showsAnotherRevision(const ArrivingFile& one, const DocRecord& incoming, co
 
 /// People print a drawing that they were sent, and write on that. Beside ours, everybody would see it in the
 /// drawing's place, or get it with that. Only who has made the drawing also sends other forms of it.
-bool mayHoldRemarks(const ArrivingFile& one, const DocRecord& ours) {
+bool mayHoldRemarks(const ArrivingFile& one, const DocRecord& incoming, const DocRecord& ours) {
+    // A consultation gives back our own documents.
+    const bool isReturned = values::same(fnSafeTrim(incoming.FILEDESC), fnSafeTrim(ours.FILEDESC));
     DocRecord alone = ours;
     alone.SEEDFILE = one.source;
     return isOtherForm(one, ours) && !hasBeside(ours, one.source) &&
-           (!isOtherTypeOf(ours, alone) || mayBeOursReturned(one.source, ours));
+           (isReturned || !isOtherTypeOf(ours, alone) || mayBeOursReturned(one.source, ours));
 }
 
 /// Leaves out what nobody should see in the drawing's place. The person is to be told of each that we don't
@@ -76,7 +81,7 @@ QStringList leaveOutOtherViews(QList<ArrivingFile>& arriving, const DocRecord& i
                         " and is left out. Look for remarks in it";
             return true;
         }
-        if (!mayHoldRemarks(one, ours)) return false;
+        if (!mayHoldRemarks(one, incoming, ours)) return false;
         told += name + " may hold remarks, and is left out: everybody would see it in place of " +
                 sheetName(ours) + ". To keep it, import it alone with \"" + solutions::nextSheet + '"';
         return true;

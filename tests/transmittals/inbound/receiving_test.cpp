@@ -1,6 +1,7 @@
 #include "transmittals/inbound/receiver.h"
 
 #include "docfiles/numbers.h"
+#include "docfiles/outdated_files.h"
 #include "docfiles/packages.h"
 #include "foundation/provided.h"
 #include "lifecycle/create/import_check.h"
@@ -113,16 +114,15 @@ TEST_F(Receiving, APdfWithRemarksIsNeverShownInTheDrawingsPlace) {
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(files::read(registered("N-5-A", "02").DWGFILE), "with remarks");
 
-    // Our own drawing has no .PDF, and comes back from a consultation with one.
-    BorrowedTable("NEWMAIN")->execute(
-        "UPDATE [NEWMAIN] SET [DSIZE] = 'A1', [SEEDFILE] = '' WHERE [DWGNO] = 'N-5-A'");
+    // What comes back from a consultation is no other form of the drawing, where that has none here either.
     files::remove(plot);
     files::createFolder("C:\\Back");
-    files::write("C:\\Back\\N-5_01_A.PDF", "with remarks");
+    for (const char* type : {".PDF", ".PDF~"})
+        files::write(QString("C:\\Back\\N-5_01_A") + type, "with remarks");
     delivery.addToApplication(registered("BR-300-A"));
     delivery.receiveConsultation("C:\\Back");
-    EXPECT_EQ(runImport(), "0 imported, 1 failed");
-    EXPECT_FALSE(files::exists(plot));
+    EXPECT_EQ(runImport(), "0 imported, 2 failed");
+    EXPECT_TRUE(plotOf(registered("N-5-A").DWGFILE).path.isEmpty());
 }
 
 TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
