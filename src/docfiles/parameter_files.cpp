@@ -16,17 +16,11 @@
 
 namespace {
 
-/// Whether a name that is put there isn't kept together by quotes. Quotes within others are for a second
-/// shell, and the first one takes them off.
-bool standsOpen(const QStringList& lines, const QString& placeholder) {
-    return std::ranges::any_of(lines, [&](const QString& line) {
-        for (qsizetype at = 0; (at = line.indexOf(placeholder, at, Qt::CaseInsensitive)) >= 0; ++at) {
-            const QStringView before = QStringView(line).first(at);
-            const bool isDouble = before.endsWith('"');
-            if (!(isDouble || before.endsWith('\'')) || before.count(isDouble ? '\'' : '"') % 2) return true;
-        }
-        return false;
-    });
+/// Whether a name that is put there stands in brackets without quotes, as in $(basename <INFILE>).
+bool standsInBrackets(const QStringList& lines, const QString& placeholder) {
+    const QRegularExpression place(R"-(\((?:[^()"']|\([^()]*\)|"[^"]*"|'[^']*')*)-" + placeholder,
+                                   QRegularExpression::CaseInsensitiveOption);
+    return lines.join('\n').contains(place);
 }
 
 /// In a script, some signs would be commands: documents' names come from outside, and anybody at the office
@@ -37,7 +31,7 @@ void refuseCommands(const QString& parameterFile, const QStringList& lines, cons
                                             QRegularExpression::CaseInsensitiveOption);
     const bool isScript = parameterFile.contains(scripts) || lines.value(0).startsWith(u"#!");
     const QString refused = R"([\x00-\x1F)" + (isScript ? signs : QString()) +
-                            (isScript && standsOpen(lines, placeholder) ? "()]" : "]");
+                            (isScript && standsInBrackets(lines, placeholder) ? ")]" : "]");
     if (name.contains(QRegularExpression(refused)) &&
         !lines.filter(placeholder, Qt::CaseInsensitive).isEmpty())
         throw Failure(parameterFile + (isScript ? " is a script, which" : "") +
@@ -45,11 +39,15 @@ void refuseCommands(const QString& parameterFile, const QStringList& lines, cons
                       failures::invalidArgument);
 }
 
-/// "R&D" and "O'Brien" are names of folders, too, and do no harm where the path stands in quotes.
+/// "R&D" and "O'Brien" are names of folders, too, and do no harm where the path stands in quotes. Quotes
+/// within others are for a second shell, and the first one takes the others off.
 QString commandsInFolders(const QStringList& lines) {
-    if (standsOpen(lines, inFile)) return R"($`"'&|;<>)";
-    const bool isInSingle = !lines.filter('\'' + inFile, Qt::CaseInsensitive).isEmpty();
-    return isInSingle ? R"($`"')" : R"($`")";
+    const auto standsBehind = [&](const QString& signs) {
+        const QRegularExpression place(signs + inFile, QRegularExpression::CaseInsensitiveOption);
+        return !lines.filter(place).isEmpty();
+    };
+    if (standsBehind("(^|[^\"'])")) return R"($`"'&|;<>)";
+    return standsBehind("('|^[^']*'([^']*'[^']*')*[^']*)") ? R"($`"')" : R"($`")";
 }
 
 /// A workstation's own scripts are programs, too. On a share, a link to any other one could lie in their

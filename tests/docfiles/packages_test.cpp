@@ -178,12 +178,12 @@ TEST_F(Packages, UtilitiesGetEachPathAsOneArgumentAndTheirParameterFilesBack) {
     files::write(script, "#!/bin/sh\nplot <INFILE>\n");
     addUtility("Script", "cp " + script + " <OUTFILE>", script);
     EXPECT_THROW((void)RunUtility(input, "script", "Script"), Failure) << "it would run touch";
-    const QString named = "C:\\R&D\\Plan.DWG", trap = "C:\\Quay$(touch x)\\Plan.DWG";
+    const QString named = "C:\\R&D (old)\\Plan.DWG", trap = "C:\\Quay$(touch x)\\Plan.DWG";
     for (const QString& path : {named, trap}) {
         files::createFolder(SplitPath(path).folder);
         files::copy(drawing, path);
     }
-    for (const char* quoted : {"\"<INFILE>\"", "'<INFILE>'"}) {
+    for (const char* quoted : {"\"<INFILE>\"", "'<INFILE>'", "$(sh -c 'echo \"<INFILE>\"')"}) {
         files::write(script, QByteArray("#!/bin/sh\nplot ") + quoted);
         for (const QString& own : {drawing, named})
             EXPECT_TRUE(files::read(RunUtility(own, "script", "Script").file).contains("plot "));
@@ -201,6 +201,11 @@ TEST_F(Packages, UtilitiesGetEachPathAsOneArgumentAndTheirParameterFilesBack) {
         files::write(script, QByteArray("#!/bin/sh\n") + command);
         EXPECT_THROW((void)RunUtility(path, "script", "Script"), Failure) << command;
     }
+    files::write(script, "#!/bin/sh\necho \"($1) plots <INFILE> (A3)\"\n");
+    const QString old = "C:\\Plans (old)\\Plan (2).DWG";
+    files::createFolder(SplitPath(old).folder);
+    files::copy(drawing, old);
+    EXPECT_TRUE(files::read(RunUtility(old, "script", "Script").file).contains("Plan (2).DWG"));
     files::write(script, "#!/bin/sh\nplot <OUTFILE>\n");
     for (const char* number : {"$(touch x)", "@{[qx(touch x)]}"})
         EXPECT_THROW((void)RunUtility(drawing, number, "Script"), Failure) << "it may be a stranger's";
