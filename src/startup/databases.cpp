@@ -73,11 +73,10 @@ const QString ownCopy = QStringLiteral("C:\\VmTemp\\Desk2000.mdb");
 
 void protectSettings(const QStringList& programs) {
     const QString local = glb_strLocalPath.trimmed() + '\\';
-    own_settings::lieAt(QStringList({localCfgFile(), providerFile(), databaseFile(LogicalDb::Desktop),
-                                     ownCopy, local + "MAILPROFILES.INI", local + "MAILCLIENT.INI",
-                                     local + "VMREPORT.EXE", local + "FILLED.LST"}) +
-                            programs,
-                        glb_strCentralPath.trimmed());
+    own_settings::lieAt(
+        {localCfgFile(), providerFile(), databaseFile(LogicalDb::Desktop), ownCopy,
+         local + "MAILPROFILES.INI", local + "MAILCLIENT.INI", local + "VMREPORT.EXE", local + "FILLED.LST"},
+        glb_strCentralPath.trimmed(), programs);
 }
 
 void placeDatabases() {
@@ -95,22 +94,26 @@ QStringList programsInUse() {
     static const QRegularExpression place("^([A-Z]:|/)", QRegularExpression::CaseInsensitiveOption),
         own("^(C:|/)", QRegularExpression::CaseInsensitiveOption);
     auto& settings = openedConnectionTo(LogicalDb::Desktop);
-    QStringList paths;
+    QStringList paths, filledIn;
     quietly([&] {
         auto utility = settings.read("SELECT [RUNLINE],[Externalfile] FROM [UTILITY]");
         while (utility.next()) {
             const auto command = programs::Command::of(utility.text(0).trimmed());
             paths += command.arguments + QStringList(command.program);
-            paths += utility.text(1).trimmed().split(';').filter(own);
+            for (const QString& file : utility.text(1).split(';')) filledIn += file.trimmed();
         }
     });
+    paths += filledIn;
     quietly([&] {
         auto application = settings.read("SELECT [AppPath],[AppRunfile] FROM [AppsTable]");
         while (application.next())
             paths += fnAddBackslash(application.text(0).trimmed()) + application.text(1).trimmed();
     });
     const QString office = fnAddBackslash(glb_strCentralPath.trimmed());
-    paths.removeIf([&](const QString& path) { return path.startsWith(office, Qt::CaseInsensitive); });
+    paths.removeIf([&](const QString& path) {
+        return path.startsWith(office, Qt::CaseInsensitive) ||
+               (!path.contains(own) && filledIn.contains(path, Qt::CaseInsensitive));
+    });
     return paths.filter(place);
 }
 

@@ -143,12 +143,13 @@ void refusePlace(const QString& place) {
 
 }  // namespace
 
-void own_settings::lieAt(const QStringList& paths, const QString& office) {
+void own_settings::lieAt(const QStringList& paths, const QString& office, const QStringList& programs) {
     Places places{.office = QFileInfo(files::native(office)).canonicalFilePath() + '/',
                   .program = QFileInfo(QCoreApplication::applicationDirPath()).canonicalFilePath() + '/'};
     for (const QString& path : paths) places.paths += placesOf(files::native(path)).last();
     const auto liesThere = [&](const QString& place) { return place.startsWith(places.program); };
     if (liesThere(places.office) || std::ranges::any_of(places.paths, liesThere)) places.program.clear();
+    for (const QString& path : programs) places.paths += placesOf(files::native(path)).last();
     const std::lock_guard held(changing);
     known = places;
 }

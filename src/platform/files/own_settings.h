@@ -9,8 +9,9 @@
 namespace own_settings {
 
 /// Which files they are, beside the hidden ones, the programs, the session's services, the system's own files
-/// and the folder of this program. What lies in the office's folder is a document.
-void lieAt(const QStringList& paths, const QString& office);
+/// and the folder of this program, unless some of the paths lie there. What lies in the office's folder is a
+/// document.
+void lieAt(const QStringList& paths, const QString& office, const QStringList& programs = {});
 
 /// A Failure when a file that is to be written, a path of the machine, is one of them.
 void refuse(const QString& path);

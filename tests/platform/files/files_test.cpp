@@ -235,8 +235,10 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
     QDir().mkpath(home + "/.config/autostart");
     QDir().mkpath(home + "/snap/browser/.profile");
     QDir().mkpath(drives.folder() + "/running/dbus-1/services");
-    for (const char* folder : {"C:\\LOCAL", "C:\\SHARE"}) files::createFolder(folder);
-    own_settings::lieAt({"C:\\LOCAL\\MAILPROFILES.INI", "C:\\LOCAL\\DESKTOP2000.MDB"}, "C:\\SHARE");
+    for (const char* made : {"C:\\LOCAL", "C:\\SHARE"}) files::createFolder(made);
+    const QString folder = files::system(QCoreApplication::applicationDirPath());
+    own_settings::lieAt({"C:\\LOCAL\\MAILPROFILES.INI", "C:\\LOCAL\\DESKTOP2000.MDB"}, "C:\\SHARE",
+                        {folder + "\\converter"});
     QFile::link(home + "/.profile", share + "/ErrorLog.txt");
     QFile::link(home + "/.config/autostart", share + "/QUAY");
     QFile::link(home + "/kept/vimrc", home + "/.vimrc");
@@ -253,8 +255,7 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
     ASSERT_TRUE(QFile::copy(files::native("C:\\LOCAL\\PLOT"), drives.folder() + "/elsewhere/run"));
 
     // The toolkit loads what such a file names.
-    const QString beside = files::system(QCoreApplication::applicationDirPath()) + "\\qt.conf";
-    QStringList paths = {beside,
+    QStringList paths = {folder + "\\qt.conf",
                          files::system(home) + "\\.profile",
                          files::system(home) + "\\.vimrc",
                          files::system(home) + "\\snap\\browser\\.profile\\user.js",
