@@ -43,7 +43,11 @@ bool hasBeside(const DocRecord& document, const QString& file) {
 }
 
 void outdatePlot(const QString& drawing, const QStringList& arrived) {
-    if (hasType(arrived, ".PDF")) return;
+    if (hasType(arrived, ".PDF")) {
+        // Who goes back to an earlier state gets its .PDF back, too, which is no earlier one then.
+        quietly([&] { files::remove(RemoveExtension(drawing) + ".PDF~"); });
+        return;
+    }
     const auto isNow = [](const Plot& plot) { return !plot.path.isEmpty() && !plot.isEarlier; };
     // Some machines tell X.pdf, which a colleague has saved there, from X.PDF.
     for (Plot plot = plotOf(drawing); isNow(plot); plot = plotOf(drawing))

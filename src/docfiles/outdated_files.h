@@ -19,8 +19,9 @@ struct Plot {
 [[nodiscard]] bool hasBeside(const DocRecord& document, const QString& file);
 
 /// Whoever changes a drawing's content calls this, with the files or types that arrive together with that.
-/// Unless a .PDF is among them, the one that is there is an earlier one from now on. Best called first: what
-/// is cut off in between, or read by a colleague, then has no plot rather than a wrong one.
+/// Unless a .PDF is among them, the one that is there is an earlier one from now on; else there is none any
+/// more. Best called first: what is cut off in between, or read by a colleague, then has no plot rather than
+/// a wrong one.
 void outdatePlot(const QString& drawing, const QStringList& arrived);
 
 /// Once a file of another type has taken the place of a document's own, the earlier one goes to Recycle.

@@ -17,6 +17,8 @@ TEST(Plots, AreTheLatestThatLieBesideTheDrawing) {
     outdatePlot(drawing, {});
     files::write(plot, "before");
     EXPECT_TRUE(plotOf(drawing).isEarlier) << "a backup has brought it back";
+    outdatePlot(drawing, {plot});
+    EXPECT_EQ(plotOf(drawing).path, plot) << "it has come back with its drawing";
     files::write(plot, "now");
     EXPECT_EQ(plotOf(drawing).path, plot);
 

@@ -26,6 +26,7 @@
 #include "register/folders.h"
 #include "register/made_from.h"
 #include "register/read.h"
+#include "startup/access_rights.h"
 #include "transmittals/inbound/delivery.h"
 #include "transmittals/inbound/import_document.h"
 #include "transmittals/services.h"
@@ -204,7 +205,7 @@ void Delivery::receiveConsultation(const QString& folder) {
         const QString& name = names.at(at);
         const qsizetype listed = m_rows.size();
         const QString path = fnAddBackslash(folder) + name;
-        if (const auto known = documentOfReturnedFile(path, application))
+        if (const auto known = documentOfReturnedFile(path, application); known && mayKnowOf(*known))
             stage(*known, path,
                   {.COMPLIANT = true,
                    .COMMENTS = "Import from Vellumark Parley",

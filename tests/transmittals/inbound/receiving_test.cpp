@@ -11,6 +11,7 @@
 #include "register/folders.h"
 #include "register/history.h"
 #include "register/save.h"
+#include "register/trustees.h"
 #include "support/trips_made.h"
 #include "transmittals/inbound/unlisted_files.h"
 #include "transmittals/services.h"
@@ -123,6 +124,12 @@ TEST_F(Receiving, APdfWithRemarksIsNeverShownInTheDrawingsPlace) {
     delivery.receiveConsultation("C:\\Back");
     EXPECT_EQ(runImport(), "0 imported, 2 failed");
     EXPECT_TRUE(plotOf(registered("N-5-A").DWGFILE).path.isEmpty());
+
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [TITLE] = 'Secret' WHERE [DWGNO] = 'N-5-A'");
+    SetDocTrustee("READER", "P", "N-5-A", "01", TrusteeRights::all());
+    LoadUserProfile(glb_strUserName = "ENGINEER");
+    delivery.receiveConsultation("C:\\Back");
+    EXPECT_NE(staged(0).TITLE, "Secret") << "he may not know of it";
 }
 
 TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
