@@ -65,9 +65,7 @@ QDateTime dateOf(const QString& text) {
 }
 
 QString cleaned(const QString& text, const DocField& field) {
-    // Letters print a number with longer dashes than the drawing has.
-    static const QRegularExpression dashes("[\u2012-\u2015\u2212]");
-    if (field.name == u"DWGNO") return inOneLine(text).replace(dashes, "-");
+    if (field.name == u"DWGNO") return numberAsTyped(text);
     return field.name == u"NOTES" ? withoutHidden(text).trimmed() : inOneLine(text);
 }
 
@@ -149,6 +147,11 @@ QString withoutHidden(QString text) {
 QString inOneLine(const QString& text) {
     static const QRegularExpression breaks(" *[\\r\\n\\t][\\r\\n\\t ]*");
     return withoutHidden(text).replace(breaks, " ").trimmed();
+}
+
+QString numberAsTyped(const QString& text) {
+    static const QRegularExpression dashes("[\u2012-\u2015\u2212]");
+    return inOneLine(text).replace(dashes, "-");
 }
 
 QString GetDocValue(const QString& field, const DocRecord& document) {

@@ -126,6 +126,7 @@ TEST_F(Receiving, APdfWithRemarksIsNeverShownInTheDrawingsPlace) {
     EXPECT_TRUE(plotOf(registered("N-5-A").DWGFILE).path.isEmpty());
 
     BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [TITLE] = 'Secret' WHERE [DWGNO] = 'N-5-A'");
+    glb_ServerSettings.DocumentSecurity = true;
     SetDocTrustee("READER", "P", "N-5-A", "01", TrusteeRights::all());
     LoadUserProfile(glb_strUserName = "ENGINEER");
     delivery.receiveConsultation("C:\\Back");
