@@ -118,7 +118,11 @@ bool PatchExternalFile(const QString& path, const QString& input, const QString&
     for (QString& line : lines)
         line = ReplaceNoCase(ReplaceNoCase(line, outFile, outputName), inFile, programs::machineForm(input));
     const QString scratch = glb_strLocalPath.trimmed() + "\\TEMP.TXT";
-    files::writeLines(scratch, lines);
+    // Such a shell takes any other line end for a part of the last name.
+    if (path.endsWith(".SH", Qt::CaseInsensitive) || lines.value(0).startsWith(u"#!"))
+        files::write(scratch, (lines.join('\n') + '\n').toUtf8());
+    else
+        files::writeLines(scratch, lines);
     const auto own = fillingIn(path);
     files::copy(scratch, path);
     return true;

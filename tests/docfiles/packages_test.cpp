@@ -186,7 +186,7 @@ TEST_F(Packages, UtilitiesGetEachPathAsOneArgumentAndTheirParameterFilesBack) {
     for (const char* quoted : {"\"<INFILE>\"", "'<INFILE>'", "$(sh -c 'echo \"<INFILE>\"')"}) {
         files::write(script, QByteArray("#!/bin/sh\nplot ") + quoted);
         for (const QString& own : {drawing, named})
-            EXPECT_TRUE(files::read(RunUtility(own, "script", "Script").file).contains("plot "));
+            EXPECT_FALSE(files::read(RunUtility(own, "script", "Script").file).contains('\r'));
         EXPECT_THROW((void)RunUtility(trap, "script", "Script"), Failure)
             << "any colleague can name a folder";
     }
