@@ -65,7 +65,7 @@ QDateTime dateOf(const QString& text) {
 }
 
 QString cleaned(const QString& text, const DocField& field) {
-    if (field.name == u"DWGNO") return numberAsTyped(text);
+    if (field.name == u"DWGNO") return asNumber(text);
     return field.name == u"NOTES" ? withoutHidden(text).trimmed() : inOneLine(text);
 }
 
@@ -149,7 +149,7 @@ QString inOneLine(const QString& text) {
     return withoutHidden(text).replace(breaks, " ").trimmed();
 }
 
-QString numberAsTyped(const QString& text) {
+QString asNumber(const QString& text) {
     static const QRegularExpression dashes("[\u2012-\u2015\u2212]");
     return inOneLine(text).replace(dashes, "-");
 }

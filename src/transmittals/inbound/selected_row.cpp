@@ -63,7 +63,8 @@ void Delivery::editSelected(const QString& key, const QString& value) {
     DocRecord record = m_selected->record;
     ImportFileRecord entry = m_rows.at(row);
     if (key.startsWith(u"SHORTDWG", Qt::CaseInsensitive)) {
-        record.DWGNO = value.isEmpty() ? QString() : value + '/' + fnSafeTrim(record.REVDESCRIPTION);
+        const QString number = asNumber(value);
+        record.DWGNO = number.isEmpty() ? QString() : number + '/' + fnSafeTrim(record.REVDESCRIPTION);
     } else {
         const DocField* field = memberOfField(key);
         if (field && field->name == u"REVDESCRIPTION" && !fnSafeTrim(record.DWGNO).isEmpty())

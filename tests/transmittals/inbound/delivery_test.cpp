@@ -120,7 +120,7 @@ TEST_F(Receiving, AFileThatGetsTheNumberOfADrawingOfOursNeedsNoDescription) {
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Minimum data not entered: Document Type");
     ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
     delivery.editSelected("REVDESCRIPTION", "C");
-    delivery.editSelected("SHORTDWGNO", "BR-100");
+    delivery.editSelected("SHORTDWGNO", "BR–100");  // as a letter has it
     EXPECT_EQ(staged(0).DRGTYPE + ' ' + staged(0).PROJECT, "Plan BRIDGE");
     EXPECT_TRUE(delivery.selected()->solutions.contains(solutions::nextRevision));
 }

@@ -122,7 +122,7 @@ public:
 
     [[nodiscard]] ImportDetails details(const QString& file) const {
         return {file,
-                numberAsTyped(m_number->text()),
+                asNumber(m_number->text()),
                 inOneLine(m_sheet->text()),
                 inOneLine(m_revision->text()),
                 inOneLine(m_title->toPlainText()).simplified(),
