@@ -32,8 +32,9 @@ Plot plotOf(const QString& drawing) {
     const QString plot = RemoveExtension(drawing) + ".PDF", twin = RemoveExtension(drawing) + ".pdf",
                   earlier = plot + '~';
     // Who restores a backup of the folder gets the earlier one back under its old name.
-    if (fnFileExists(plot) && !isCopyOf(plot, earlier))
-        return {fnFileExists(twin) && files::modified(twin) > files::modified(plot) ? twin : plot};
+    const auto isNow = [&](const QString& file) { return fnFileExists(file) && !isCopyOf(file, earlier); };
+    if (isNow(twin) && (!isNow(plot) || files::modified(twin) > files::modified(plot))) return {twin};
+    if (isNow(plot)) return {plot};
     return fnFileExists(earlier) ? Plot{earlier, true} : Plot();
 }
 
@@ -43,16 +44,17 @@ bool hasBeside(const DocRecord& document, const QString& file) {
 }
 
 void outdatePlot(const QString& drawing, const QStringList& arrived) {
+    if (values::same(GetExtension(drawing), u".PDF")) return;
+    const QString plot = RemoveExtension(drawing) + ".PDF";
     if (hasType(arrived, ".PDF")) {
         // Who goes back to an earlier state gets its .PDF back, too, which is no earlier one then.
-        quietly([&] { files::remove(RemoveExtension(drawing) + ".PDF~"); });
+        quietly([&] { files::remove(plot + '~'); });
         return;
     }
-    const auto isNow = [](const Plot& plot) { return !plot.path.isEmpty() && !plot.isEarlier; };
     // Some machines tell X.pdf, which a colleague has saved there, from X.PDF.
-    for (Plot plot = plotOf(drawing); isNow(plot); plot = plotOf(drawing))
+    while (fnFileExists(plot))
         if (!attempt("The .PDF beside " + drawing + " still shows it as it was before:\r\n",
-                     [&] { becomeEarlier(plot.path); }))
+                     [&] { becomeEarlier(plot); }))
             return;
 }
 

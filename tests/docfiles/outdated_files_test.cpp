@@ -27,4 +27,7 @@ TEST(Plots, AreTheLatestThatLieBesideTheDrawing) {
                 earlier.setFileTime(QDateTime::currentDateTime().addDays(-1), QFile::FileModificationTime));
     ASSERT_TRUE(twin.open(QFile::WriteOnly) && twin.write("later") > 0 && twin.flush());
     EXPECT_EQ(files::read(plotOf(drawing).path), "later");
+    outdatePlot(drawing, {});
+    EXPECT_TRUE(plotOf(drawing).isEarlier);
+    EXPECT_EQ(files::read(plotOf(drawing).path), "later") << "an older one has taken its place";
 }
