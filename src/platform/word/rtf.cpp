@@ -205,12 +205,15 @@ QByteArray word::fillRtf(const QByteArray& document, const Values& valueOf) {
     std::ignore = groupEnd(tokens, 1);  // a template that was cut short is refused
     QByteArray filled;
     qsizetype done = 0, room = 10'000'000;
+    bool hasCells = false;  // since the last row: the next one may have its properties behind them
     for (qsizetype at = 0; at < tokens.size(); ++at) {
+        hasCells = hasCells || (done > 0 && isControl(tokens[at], "cell"));
         if (!isControl(tokens[at], "trowd")) continue;
-        const RowEnd end = rowEnd(tokens, at);
+        const qsizetype from = std::exchange(hasCells, false) ? done : at;
+        const RowEnd end = rowEnd(tokens, from);
         if (end.found) {
-            filled += withValues(tokens.mid(done, at - done), valueOf);
-            filled += rowWithValues(tokens.mid(at, end.at - at), valueOf, room);
+            filled += withValues(tokens.mid(done, from - done), valueOf);
+            filled += rowWithValues(tokens.mid(from, end.at - from), valueOf, room);
             done = end.at;
         }
         at = end.at - 1;

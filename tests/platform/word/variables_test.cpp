@@ -108,6 +108,12 @@ TEST(WordVariables, RtfListsBesideEachOtherGetARowForEachLine) {
     const QByteArray head = "{\\rtf1 " + row("No.", "Title"), end = "\\pard Regards}";
     EXPECT_EQ(word::fill(head + row(field("NO"), field("TITLE"), "\\trrh6000") + end, value).toStdString(),
               (head + row(text("1"), text("Plan")) + row(text("2"), text("")) + end).toStdString());
+    // After the first row, some programs write its properties behind the cells only.
+    const auto later = [&](const QByteArray& number, const QByteArray& title) {
+        return row(number, title).replace(0, 13, "\\pard");
+    };
+    EXPECT_EQ(word::fill(head + later(field("NO"), field("TITLE")) + end, value).toStdString(),
+              (head + later(text("1"), text("Plan")) + later(text("2"), text("")) + end).toStdString());
     EXPECT_EQ(word::fill(head + row("Sent: " + field("NO"), field("TITLE")) + end, value).toStdString(),
               (head + row("Sent: " + text("1\\par 2"), text("Plan\\par ")) + end).toStdString());
 }
