@@ -90,29 +90,32 @@ void placeDatabases() {
 
 /// The programs of this computer's applications and utilities, with the scripts and parameter files that
 /// those name. What lies at the office is a document, and everybody fills in the parameter files on a share.
+/// A utility may also name what it works on, or makes: a plot is to be FOLIANT.PDF.
 QStringList programsInUse() {
     static const QRegularExpression place("^([A-Z]:|/)", QRegularExpression::CaseInsensitiveOption),
         own("^(C:|/)", QRegularExpression::CaseInsensitiveOption);
+    const QString local = fnAddBackslash(glb_strLocalPath.trimmed());
+    QStringList paths,
+        others = {fnAddBackslash(glb_strCentralPath.trimmed()), local + "FOLIANT", local + "TEMP"};
     auto& settings = openedConnectionTo(LogicalDb::Desktop);
-    QStringList paths, filledIn;
     quietly([&] {
         auto utility = settings.read("SELECT [RUNLINE],[Externalfile] FROM [UTILITY]");
         while (utility.next()) {
             const auto command = programs::Command::of(utility.text(0).trimmed());
             paths += command.arguments + QStringList(command.program);
-            for (const QString& file : utility.text(1).split(';')) filledIn += file.trimmed();
+            for (const QString& file : utility.text(1).split(';'))
+                if (const QString path = file.trimmed(); !path.isEmpty())
+                    (path.contains(own) ? paths : others) += path;
         }
     });
-    paths += filledIn;
     quietly([&] {
         auto application = settings.read("SELECT [AppPath],[AppRunfile] FROM [AppsTable]");
         while (application.next())
             paths += fnAddBackslash(application.text(0).trimmed()) + application.text(1).trimmed();
     });
-    const QString office = fnAddBackslash(glb_strCentralPath.trimmed());
     paths.removeIf([&](const QString& path) {
-        return path.startsWith(office, Qt::CaseInsensitive) ||
-               (!path.contains(own) && filledIn.contains(path, Qt::CaseInsensitive));
+        const auto begins = [&](const QString& other) { return path.startsWith(other, Qt::CaseInsensitive); };
+        return std::ranges::any_of(others, begins);
     });
     return paths.filter(place);
 }

@@ -208,15 +208,16 @@ TEST_F(Workstation, TheScriptsOfItsUtilitiesAreItsOwn) {
     desktopDb().execute(
         "INSERT INTO [UTILITY] VALUES ('Plot', '/bin/sh \"C:\\LOCAL\\PLOT.SH\" <INFILE>', "
         "'C:\\LOCAL\\A3.TXT')");
-    desktopDb().execute("INSERT INTO [UTILITY] VALUES ('Convert', 'D:\\CAD\\CONVERT <INFILE>', '')");
+    desktopDb().execute(
+        "INSERT INTO [UTILITY] VALUES ('Convert', 'D:\\CAD\\CONVERT <INFILE> C:\\LOCAL\\FOLIANT.PDF', '')");
     desktopDb().execute("INSERT INTO [UTILITY] VALUES ('A3', '/bin/sh D:\\CAD\\A3.SH', 'D:\\CAD\\A3.SH')");
     ASSERT_TRUE(QDir().mkpath(files::native("D:\\CAD")));
     CloseAllConnections();
     OpenDatabases();
     for (const char* path : {"C:\\LOCAL\\PLOT.SH", "C:\\LOCAL\\A3.TXT", "D:\\CAD\\CONVERT"})
         EXPECT_THROW(files::write(path, "another"), Failure) << path;
-    files::write("C:\\LOCAL\\A4.TXT", "a document");
-    files::write("D:\\CAD\\A3.SH", "filled in for a plot");
+    for (const char* path : {"C:\\LOCAL\\A4.TXT", "C:\\LOCAL\\FOLIANT.PDF", "D:\\CAD\\A3.SH"})
+        EXPECT_NO_THROW(files::write(path, "a document, a plot, filled in for one")) << path;
 }
 
 TEST_F(Workstation, RemembersItsUsers) {
