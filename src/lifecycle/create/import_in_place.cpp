@@ -57,14 +57,17 @@ bool showsAnotherRevision(const ArrivingFile& one, const DocRecord& incoming, co
 }
 
 /// People print a drawing that they were sent, and write on that. Beside ours, everybody would see it in the
-/// drawing's place, or get it with that. Only who has made the drawing also sends other forms of it.
+/// drawing's place, or get it with that. Only who has made the drawing also sends other forms of it, and what
+/// comes with another state of the drawing shows that.
 bool mayHoldRemarks(const ArrivingFile& one, const DocRecord& incoming, const DocRecord& ours) {
     // A consultation gives back our own documents.
     const bool isReturned = values::same(fnSafeTrim(incoming.FILEDESC), fnSafeTrim(ours.FILEDESC));
     DocRecord alone = ours;
     alone.SEEDFILE = one.source;
+    const bool showsOurs =
+        values::same(incoming.SEEDFILE, one.source) || isCopyOf(incoming.SEEDFILE, fnSafeTrim(ours.DWGFILE));
     return isOtherForm(one, ours) && !hasBeside(ours, one.source) &&
-           (isReturned || !isOtherTypeOf(ours, alone) || mayBeOursReturned(one.source, ours));
+           (isReturned || !showsOurs || !isOtherTypeOf(ours, alone) || mayBeOursReturned(one.source, ours));
 }
 
 /// Leaves out what nobody should see in the drawing's place. The person is to be told of each that we don't

@@ -115,8 +115,17 @@ TEST_F(Receiving, APdfWithRemarksIsNeverShownInTheDrawingsPlace) {
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(files::read(registered("N-5-A", "02").DWGFILE), "with remarks");
 
-    // What comes back from a consultation is no other form of the drawing, where that has none here either.
+    // The sender has gone on with his drawing, and ours has no .PDF yet.
     files::remove(plot);
+    files::write(drawn[0], "drawn later");
+    delivery.receive(drawn);
+    solve(0, solutions::markUps);
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_FALSE(files::exists(plot));
+    solve(0, solutions::cancel);
+    EXPECT_EQ(runImport(), "0 imported, 0 failed");
+
+    // What comes back from a consultation is no other form of the drawing, where that has none here either.
     files::createFolder("C:\\Back");
     for (const char* type : {".PDF", ".PDF~"})
         files::write(QString("C:\\Back\\N-5_01_A") + type, "with remarks");
