@@ -262,7 +262,7 @@ TEST_F(SessionTest, AnEarlierPlotDoesntPassForOneOfAChangedDocument) {
     files::write(workingBase() + "-Model.pdf", "plot 3");  // as CAD programs name it
     EXPECT_TRUE(checkIn());
     EXPECT_EQ(files::read(plot), "plot 3");
-    files::remove(earlier);
+    EXPECT_FALSE(files::exists(earlier)) << "this is the latest one";
     std::filesystem::create_hard_link(files::native(plot).toStdString(),
                                       files::native(earlier).toStdString());
     edit("changed at last");
