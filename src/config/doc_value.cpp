@@ -65,7 +65,6 @@ QDateTime dateOf(const QString& text) {
 }
 
 QString cleaned(const QString& text, const DocField& field) {
-    if (field.name == u"DWGNO") return asNumber(text);
     return field.name == u"NOTES" ? withoutHidden(text).trimmed() : inOneLine(text);
 }
 
@@ -147,11 +146,6 @@ QString withoutHidden(QString text) {
 QString inOneLine(const QString& text) {
     static const QRegularExpression breaks(" *[\\r\\n\\t][\\r\\n\\t ]*");
     return withoutHidden(text).replace(breaks, " ").trimmed();
-}
-
-QString asNumber(const QString& text) {
-    static const QRegularExpression dashes("[\u2012-\u2015\u2212]");
-    return inOneLine(text).replace(dashes, "-");
 }
 
 QString GetDocValue(const QString& field, const DocRecord& document) {

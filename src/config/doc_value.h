@@ -31,8 +31,6 @@ using DocText = std::function<QString(const DocRecord&)>;
 /// The same for what has one line: several that were pasted, or cells of a spreadsheet, are parted by a
 /// blank.
 [[nodiscard]] QString inOneLine(const QString& text);
-/// The same for a drawing's number. Letters print it with longer dashes than the drawing has.
-[[nodiscard]] QString asNumber(const QString& text);
 
 /// Reads a field from a text as people type it or files hold it, or takes it from another document. An
 /// unknown name and a text that makes no sense are told and change nothing.

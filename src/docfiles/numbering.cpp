@@ -1,6 +1,9 @@
 #include "docfiles/numbering.h"
 
+#include <QRegularExpression>
+
 #include "config/condition.h"
+#include "config/doc_value.h"
 #include "config/state.h"
 #include "docfiles/numbers.h"
 #include "foundation/db_access.h"
@@ -160,6 +163,21 @@ ChosenNumber proposeNumber(const QString& project, const QString& drawingRegiste
             .sheet = "01",
             .revision = firstRevision(drawingRegister),
             .proposed = true};
+}
+
+QString numberAsTyped(const QString& typed) {
+    static const QRegularExpression dashes("[\u2012-\u2015\u2212]");
+    const QString number = inOneLine(typed);
+    if (!number.contains(dashes)) return number;
+    const Condition begins = columnBeginsWith("DWGNO", number);
+    QList<TableQuestion> questions;
+    for (const char* source : {"MAIN", "ARCH"})
+        questions.append({"NEWMAIN", source, "[DWGNO]", begins.text, begins.values});
+    bool isOurs = false;
+    readTogether(questions, [&](qsizetype, const database::Reader& row) {
+        isOurs = isOurs || row.text(0).startsWith(number, Qt::CaseInsensitive);
+    });
+    return isOurs ? number : QString(number).replace(dashes, "-");
 }
 
 QString objectionTo(const ChosenNumber& chosen) {

@@ -42,6 +42,9 @@ struct ChosenNumber {
 /// number that can't be had for another reason, the one that follows it.
 [[nodiscard]] ChosenNumber proposeNumber(const QString& project, const QString& drawingRegister,
                                          const QString& after = {});
+/// What a person has typed or pasted for a drawing's number. Letters print that with longer dashes than the
+/// drawing has, unless ours was registered with such a dash.
+[[nodiscard]] QString numberAsTyped(const QString& typed);
 /// Why a number can't be given; empty when it can.
 [[nodiscard]] QString objectionTo(const ChosenNumber& chosen);
 /// Why a column, of the main register unless another is named, can't hold a text as it is: "The sheet may

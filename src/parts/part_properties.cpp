@@ -58,7 +58,7 @@ bool isMoney(const QString& column) {
 QString askForNumber() {
     if (!glb_ServerSettings.MapDwgToPartno && !glb_ServerSettings.MapShortDwgToPartno)
         return storedPartNo(
-            asNumber(ask::input({"Please enter new part Number", title}).value_or(QString())));
+            inOneLine(ask::input({"Please enter new part Number", title}).value_or(QString())));
     DocRecord numbered;
     const QString number =
         NumberDocument(numbered, NumberFor::Part) ? storedPartNo(numbered.PARTNO) : QString();

@@ -18,7 +18,6 @@ TEST(DocValues, AreReadAndWrittenByTheNamesOfFields) {
         {"DWGNO", " BR-100-B ", "BR-100-B"},
         {"title", "Plan,\r\nSmith's \"house\"", "Plan, Smith's \"house\""},
         {"NOTES", "one\ntwo", "one\ntwo"},
-        {"DWGNO", "BR–100−B", "BR-100-B"},
         {"REVD", "B~draft", "B"},
         {"SHORTDWGNO", nullptr, "BR-100"},
         {"DATE", "31-12-2003", "31-12-2003"},

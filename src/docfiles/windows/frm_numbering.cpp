@@ -84,7 +84,7 @@ public:
 
 private:
     [[nodiscard]] ChosenNumber chosen() const {
-        const QString number = asNumber(m_number->text());
+        const QString number = numberAsTyped(m_number->text());
         return {m_project->text(),
                 m_register->text(),
                 number,

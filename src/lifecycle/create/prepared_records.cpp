@@ -25,9 +25,9 @@ QString basedOnNote(const DocRecord& document) {
 QString askConfigurationNumber() {
     static QString last;
     for (;;) {
-        const QString number = asNumber(ask::input({"Please Revise drawing number for new configuration",
-                                                    "Vellumark New Configuration", last})
-                                            .value_or(QString()));
+        const QString number = numberAsTyped(ask::input({"Please Revise drawing number for new configuration",
+                                                         "Vellumark New Configuration", last})
+                                                 .value_or(QString()));
         if (number.isEmpty()) return {};
         last = number;
         if (objectionToNumber(number, "01").isEmpty()) return number;

@@ -63,7 +63,7 @@ void Delivery::editSelected(const QString& key, const QString& value) {
     DocRecord record = m_selected->record;
     ImportFileRecord entry = m_rows.at(row);
     if (key.startsWith(u"SHORTDWG", Qt::CaseInsensitive)) {
-        const QString number = asNumber(value);
+        const QString number = numberAsTyped(value);
         record.DWGNO = number.isEmpty() ? QString() : number + '/' + fnSafeTrim(record.REVDESCRIPTION);
     } else {
         const DocField* field = memberOfField(key);

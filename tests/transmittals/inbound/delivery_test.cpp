@@ -121,6 +121,12 @@ TEST_F(Receiving, AFileThatGetsTheNumberOfADrawingOfOursNeedsNoDescription) {
     ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
     delivery.editSelected("REVDESCRIPTION", "C");
     delivery.editSelected("SHORTDWGNO", "BR–100");  // as a letter has it
+    EXPECT_EQ(staged(0).DWGNO, "BR-100/C");
+    BorrowedTable("NEWMAIN")->execute(
+        "UPDATE [NEWMAIN] SET [DWGNO] = 'XX–1-A', [REVDESCRIPTION] = 'A' WHERE [DWGNO] = 'BR-300-A'");
+    delivery.editSelected("SHORTDWGNO", "XX–1");
+    EXPECT_EQ(staged(0).DWGNO, "XX–1/C") << "ours has that dash";
+    delivery.editSelected("SHORTDWGNO", "BR-100");
     EXPECT_EQ(staged(0).DRGTYPE + ' ' + staged(0).PROJECT, "Plan BRIDGE");
     EXPECT_TRUE(delivery.selected()->solutions.contains(solutions::nextRevision));
 }

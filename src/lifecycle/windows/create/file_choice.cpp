@@ -10,6 +10,7 @@
 #include "config/pick_lists.h"
 #include "docfiles/applications.h"
 #include "docfiles/incoming_files.h"
+#include "docfiles/numbering.h"
 #include "docfiles/packages.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -122,7 +123,7 @@ public:
 
     [[nodiscard]] ImportDetails details(const QString& file) const {
         return {file,
-                asNumber(m_number->text()),
+                numberAsTyped(m_number->text()),
                 inOneLine(m_sheet->text()),
                 inOneLine(m_revision->text()),
                 inOneLine(m_title->toPlainText()).simplified(),
