@@ -459,6 +459,29 @@ TEST_F(IssueControl, PagesAreChosenForEachDocumentAndNotWithThePrinter) {
     choose("mnuhdrBatch");
 }
 
+TEST_F(IssueControl, APrintReplacesTheEarlierFileWhenThePersonHasAgreed) {
+    openDesktop();
+    selectDocument("BR-300-A");
+    SaveDeskDocMark(CurrentDocument::key(), true);
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("plot.pdf");
+    files::write(files::system(file), "the earlier print");
+    whenOpen("frmBatch", [&](Form& window) {
+        QTimer::singleShot(0, [&] {
+            auto* dialog = qobject_cast<QPrintDialog*>(QApplication::activeModalWidget());
+            ASSERT_TRUE(dialog);
+            dialog->printer()->setOutputFileName(file);
+            dialog->done(QDialog::Accepted);
+        });
+        press(window, "PRINTSET");
+        press(window, "PRINT");
+        press(window, "EXIT");
+    });
+    choose("mnuhdrBatch");
+    EXPECT_TRUE(files::read(files::system(file)).startsWith("%PDF"));
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList("plot.pdf"));
+}
+
 /// The model has no size on paper: its lines are as thick as on an A1 sheet.
 TEST_F(IssueControl, LinesAreAsThickOnALargeSheetAsTheirDrawingSays) {
     logOn("MANAGER");

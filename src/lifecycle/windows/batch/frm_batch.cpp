@@ -314,7 +314,9 @@ private:
         if (const auto* buttons = dialog.findChild<QDialogButtonBox*>(QString(), Qt::FindDirectChildrenOnly))
             if (QPushButton* accept = buttons->button(QDialogButtonBox::Ok)) accept->setText("OK");
         const waits::Idle pointer;
-        return dialog.exec() == QDialog::Accepted;
+        if (dialog.exec() != QDialog::Accepted) return false;
+        m_replaced = printer().outputFileName();
+        return true;
     }
 
     [[nodiscard]] bool lacksPrinter() {
@@ -330,6 +332,8 @@ private:
         runOn(*m_plots, "Plotting/Printing documents", [&](const DocRecord& document, int row) {
             m_message->setText("Printing " + document.DWGNO);
             m_message->repaint();
+            if (values::same(m_plots->orderAt(row).utility, internalPlot))
+                QFile::remove(std::exchange(m_replaced, {}));
             DocumentPrinter engine(printer(), [this] { return m_stopWanted; });
             return plotDocument(document, m_plots->orderAt(row), engine);
         }).tell();
@@ -341,6 +345,7 @@ private:
     QList<DocKey>* m_changed = nullptr;
     bool m_running = false, m_stopWanted = false;
     std::optional<QPrinter> m_printer;
+    QString m_replaced;  ///< a print that the next one replaces, as the person has agreed
     ToolBar* m_tools;
     TabStrip* m_tabs = new TabStrip("tabBatch");
     PlotGrid* m_plots = new PlotGrid;
