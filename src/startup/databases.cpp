@@ -93,16 +93,20 @@ void placeDatabases() {
 /// A utility may also name what it works on, or makes: a plot is to be FOLIANT.PDF.
 QStringList programsInUse() {
     static const QRegularExpression place("^([A-Z]:|/)", QRegularExpression::CaseInsensitiveOption),
-        own("^(C:|/)", QRegularExpression::CaseInsensitiveOption);
+        own("^(C:|/)", QRegularExpression::CaseInsensitiveOption), gaps("[\\s\"']+");
     const QString local = fnAddBackslash(glb_strLocalPath.trimmed());
     QStringList paths,
         others = {fnAddBackslash(glb_strCentralPath.trimmed()), local + "FOLIANT", local + "TEMP"};
     auto& settings = openedConnectionTo(LogicalDb::Desktop);
     quietly([&] {
-        auto utility = settings.read("SELECT [RUNLINE],[Externalfile] FROM [UTILITY]");
+        auto utility = settings.read("SELECT [RUNLINE],[Externalfile],[WorkDir] FROM [UTILITY]");
         while (utility.next()) {
-            const auto command = programs::Command::of(utility.text(0).trimmed());
-            paths += command.arguments + QStringList(command.program);
+            // A path may have blanks, or stand in a text for a shell.
+            const QString line = utility.text(0).trimmed(),
+                          folder = fnAddBackslash(utility.text(2).trimmed());
+            const auto command = programs::Command::of(line);
+            for (const QString& word : command.arguments + QStringList(command.program) + line.split(gaps))
+                paths += word.contains(place) ? word : folder + word;
             for (const QString& file : utility.text(1).split(';'))
                 if (const QString path = file.trimmed(); !path.isEmpty())
                     (path.contains(own) ? paths : others) += path;

@@ -204,17 +204,20 @@ TEST_F(Workstation, TheProviderFileSetsHowStatementsAreWritten) {
 /// Whoever could write there from the share would have it run at the next plot.
 TEST_F(Workstation, TheScriptsOfItsUtilitiesAreItsOwn) {
     ReadWorkstationConfig();
-    desktopDb().execute("CREATE TABLE [UTILITY] ([NAME] TEXT, [RUNLINE] TEXT, [Externalfile] TEXT)");
-    desktopDb().execute(
-        "INSERT INTO [UTILITY] VALUES ('Plot', '/bin/sh \"C:\\LOCAL\\PLOT.SH\" <INFILE>', "
-        "'C:\\LOCAL\\A3.TXT')");
-    desktopDb().execute(
-        "INSERT INTO [UTILITY] VALUES ('Convert', 'D:\\CAD\\CONVERT <INFILE> C:\\LOCAL\\FOLIANT.PDF', '')");
-    desktopDb().execute("INSERT INTO [UTILITY] VALUES ('A3', '/bin/sh D:\\CAD\\A3.SH', 'D:\\CAD\\A3.SH')");
+    desktopDb().execute("CREATE TABLE [UTILITY] ([RUNLINE] TEXT, [Externalfile] TEXT, [WorkDir] TEXT)");
+    const std::pair<const char*, const char*> utilities[] = {
+        {"/bin/sh \"C:\\LOCAL\\PLOT.SH\" <INFILE>", "C:\\LOCAL\\A3.TXT"},
+        {"D:\\CAD\\CONVERT <INFILE> C:\\LOCAL\\FOLIANT.PDF", ""},
+        {"/bin/sh D:\\CAD\\A3.SH", "D:\\CAD\\A3.SH"},
+        {"/bin/sh -c \"sh C:\\LOCAL\\SHELL.SH <INFILE>\"", ""},
+        {"/bin/sh BESIDE.SH <INFILE>", ""}};
+    for (const auto& [line, filledIn] : utilities)
+        desktopDb().execute("INSERT INTO [UTILITY] VALUES (?, ?, 'C:\\LOCAL')", {line, filledIn});
     ASSERT_TRUE(QDir().mkpath(files::native("D:\\CAD")));
     CloseAllConnections();
     OpenDatabases();
-    for (const char* path : {"C:\\LOCAL\\PLOT.SH", "C:\\LOCAL\\A3.TXT", "D:\\CAD\\CONVERT"})
+    for (const char* path : {"C:\\LOCAL\\PLOT.SH", "C:\\LOCAL\\A3.TXT", "D:\\CAD\\CONVERT",
+                             "C:\\LOCAL\\SHELL.SH", "C:\\LOCAL\\BESIDE.SH"})
         EXPECT_THROW(files::write(path, "another"), Failure) << path;
     for (const char* path : {"C:\\LOCAL\\A4.TXT", "C:\\LOCAL\\FOLIANT.PDF", "D:\\CAD\\A3.SH"})
         EXPECT_NO_THROW(files::write(path, "a document, a plot, filled in for one")) << path;
