@@ -18,6 +18,7 @@
 #include "platform/zip/zip.h"
 #include "register/folders.h"
 #include "register/read.h"
+#include "register/trustees.h"
 #include "support/desktop.h"
 #include "transmittals/windows/frm_trans.h"
 #include "transmittals/windows/inbound/application_files.h"
@@ -148,6 +149,13 @@ TEST_F(InboundPages, ReceivesSolvesAClashImportsAndFindsTheDelivery) {
     Q_EMIT control<Grid>("gridXmitInResults").cellClicked(1, 0);
     EXPECT_EQ(control("gridXmitInResultDetails").text(2, 1), "Smith");
     EXPECT_EQ(control<Grid>("gridXmitInResultEntries").text(1, 4), "Minutes.TXT");
+    const QString user = std::exchange(glb_strUserName, "ENGINEER");
+    glb_ServerSettings.DocumentSecurity = true;
+    SetDocTrustee("READER", "P", "BR-300-A", "02", TrusteeRights::all());
+    Q_EMIT control<Grid>("gridXmitInResults").cellClicked(1, 0);
+    EXPECT_EQ(control<Grid>("gridXmitInResultEntries").text(1, 4), "") << "he may not know of it";
+    glb_ServerSettings.DocumentSecurity = false;
+    glb_strUserName = user;
 
     // A colleague may look for what waits where it was received.
     centre().showPage(CentrePage::Inbound);
