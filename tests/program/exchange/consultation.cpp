@@ -1,6 +1,7 @@
 #include "foundation/paths.h"
 #include "foundation/status_line.h"
 #include "program/exchange/two_offices.h"
+#include "program/life/plots.h"
 #include "register/read.h"
 #include "transmittals/inbound/delivery.h"
 #include "transmittals/outbound/copy_out.h"
@@ -70,9 +71,13 @@ QString consultation(TwoOffices& offices, const std::function<void()>& meanwhile
             const QString file = folder + now->DRGNO + ".XCM";
             offices.drawRemark(file);
             remarks[drawingOf(one)] += remarksIn(file);
+            if (now->EXT == ".DWG" && offices.chance.oneIn(2))  // and on a print
+                files::write(folder + now->DRGNO + ".PDF",
+                             life::withRemarks(life::asPlotted(expected[name])));
         }
     for (const QString& name : files::list(folder))
-        if (!name.endsWith(".XCM")) has[name] = files::read(folder + name);
+        if (expected.contains(name) || !(name.endsWith(".XCM") || name.endsWith(".PDF")))
+            has[name] = files::read(folder + name);
     offices.say("gives " + namesIn(has) + " to a consultant");
     if (has != expected) return "The folder has " + namesIn(has) + ", not " + namesIn(expected) + '\n';
     if (has.isEmpty()) return {};  // all of them have been replaced meanwhile

@@ -11,6 +11,7 @@
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/values/values.h"
 #include "program/exchange/two_offices.h"
+#include "program/life/plots.h"
 #include "register/doc_fields.h"
 #include "register/read.h"
 #include "support/new_seeds.h"
@@ -33,6 +34,7 @@ public:
                 &Year::make,   &Year::make,   &Year::edit, &Year::issue, &Year::issue,
                 &Year::revise, &Year::remark, &Year::send, &Year::send,  &Year::consult};
             (this->*deeds[chance.below(std::size(deeds))])();
+            checkPlots();
         }
         return m_fault.isEmpty() ? QString() : m_offices.story + m_fault;
     }
@@ -59,6 +61,7 @@ private:
     void workMeanwhile();
     void checkArrived(const DocRecord& sent, const QMap<QString, QByteArray>& files, bool tellsFields);
     void checkFields(const DocRecord& sent, const DocRecord& copy);
+    void checkPlots();
 
     TwoOffices m_offices;
     life::Chance& chance = m_offices.chance;
@@ -111,7 +114,7 @@ void Year::edit() {
     if (chance.oneIn(2)) files::write(draft->FILEDESC + ".BAK", "Before the last save");
     if (chance.oneIn(2)) m_offices.drawRemark(draft->FILEDESC + chance.among(QStringList{".001", ".XCM"}));
     if (draft->EXT == ".DWG" && chance.oneIn(2))
-        files::write(draft->FILEDESC + ".PDF", "Plot of " + files::read(draft->DWGFILE));
+        files::write(draft->FILEDESC + ".PDF", life::asPlotted(files::read(draft->DWGFILE)));
 }
 
 void Year::issue() {
@@ -182,10 +185,6 @@ void Year::checkArrived(const DocRecord& sent, const QMap<QString, QByteArray>& 
                                   : files::read(there) != content))
             m_fault += there + " isn't what was sent\n";
     }
-    if (const QString plot = copy->FILEDESC + ".PDF";
-        copy->EXT == ".DWG" && files::exists(plot) &&
-        files::read(plot) != "Plot of " + files::read(copy->DWGFILE))
-        m_fault += plot + " shows another state of the drawing\n";
     if (!m_known.contains(drawingOf(sent)) && tellsFields) checkFields(sent, *copy);
     m_known += drawingOf(sent);
 }
@@ -200,6 +199,13 @@ void Year::checkFields(const DocRecord& sent, const DocRecord& copy) {
     }
     if (isIssued(sent) && sent.ISSDATE.date() != copy.ISSDATE.date())
         m_fault += sent.DWGNO + " has another day of issue\n";
+}
+
+/// What people see in the place of a drawing is that as it is, without anybody's remarks.
+void Year::checkPlots() {
+    for (const DocRecord& one : m_offices.ownDrawings() + m_offices.receivedDrawings())
+        if (one.EXT == ".DWG" && files::exists(one.DWGFILE) && life::plottedAt(one).isMisleading())
+            m_fault += "The .PDF beside " + one.DWGFILE + " doesn't show it\n";
 }
 
 /// What they draw on ours comes back, and changes nothing else.

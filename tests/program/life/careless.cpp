@@ -7,10 +7,12 @@
 
 #include "foundation/connections.h"
 #include "foundation/paths.h"
+#include "platform/clock/clock.h"
 #include "platform/database/data_file.h"
 #include "platform/files/files.h"
 #include "program/life/deeds.h"
 #include "program/life/mischief.h"
+#include "program/life/plots.h"
 #include "program/life/snapshot.h"
 #include "program/life/trouble.h"
 #include "register/read.h"
@@ -61,12 +63,23 @@ Outcome renameFolder(Step& step) {
     return Outcome::Done;
 }
 
+/// Some programs write the type in small letters, beside an earlier plot.
+void plotByHand(Step& step, const QString& drawing) {
+    const QString path = RemoveExtension(files::native(drawing)) + step.chance.among({".PDF", ".pdf"});
+    step.givesUp(path);
+    QFile plot(path);
+    if (!plot.open(QIODevice::WriteOnly)) return;
+    plot.write(asPlotted(files::read(drawing)));
+    plot.setFileTime(clocks::now(), QFile::FileModificationTime);
+}
+
 Outcome editOnShare(Step& step) {
     const auto document = pickFile(step);
     if (!document) return Outcome::NotOffered;
     step.say("changes the file of " + named(*document) + " on the share");
     step.office.letTimePass(5);  // files tell by their times which one is newer
     step.office.write(document->DWGFILE);
+    if (!isInUse(*document) && step.chance.oneIn(2)) plotByHand(step, document->DWGFILE);
     return Outcome::Done;
 }
 
@@ -210,6 +223,18 @@ Outcome restoreFolder(Step& step) {
     return Outcome::Done;
 }
 
+/// What has gone since a backup comes back from there, also a plot of before the last change.
+Outcome restorePlot(Step& step) {
+    step.isCareless = true;
+    const auto document = step.pickAny([](const DocRecord& one) {
+        return files::exists(one.DWGFILE) && files::exists(one.FILEDESC + ".PDF~");
+    });
+    const QString plot = document ? files::native(document->FILEDESC) + ".PDF" : QString();
+    if (!document || !QFile::copy(plot + '~', plot)) return Outcome::NotOffered;
+    step.say("restores the earlier " + plot);
+    return Outcome::Done;
+}
+
 /// A computer's clock is wrong, until somebody sets it right.
 Outcome setClock(Step& step) {
     const int hours = QList<int>{-24, -3, -1, 1, 3, 24}[step.chance.below(6)];
@@ -315,6 +340,7 @@ QList<Deed> deedsOfCareless() {
             {"clean up", 5, cleanUp},
             {"restore a file", 10, restoreFile},
             {"restore a folder", 8, restoreFolder},
+            {"restore a plot", 8, restorePlot},
             {"set the clock", 6, setClock},
             {"correct rows", 12, correctRows},
             {"edit the settings", 5, editSettings},

@@ -9,6 +9,7 @@
 #include "platform/files/file_set.h"
 #include "platform/files/lines.h"
 #include "platform/values/values.h"
+#include "program/life/plots.h"
 #include "register/made_from.h"
 #include "register/read.h"
 #include "register/revisions.h"
@@ -61,7 +62,17 @@ QString send(Step& step, const DocRecord& sent, const QString& number) {
 void writeRemarks(const QString& file) {
     const QString plot = RemoveExtension(file) + ".PDF";
     const QFileInfo there(files::native(plot));
-    if (there.exists() && !there.isSymLink() && !values::same(plot, file)) files::write(plot, "Remarks");
+    if (there.exists() && !there.isSymLink() && !values::same(plot, file))
+        files::write(plot, withRemarks(files::read(plot)));
+}
+
+/// Whoever takes the drawing itself has a plot without them made first.
+void putRemarksAway(const Step& step, const QString& file) {
+    const QString base = RemoveExtension(file), plot = base + ".PDF";
+    for (const char* type : {".TXT", ".DWG"})
+        if (files::exists(base + type) && files::exists(plot) &&
+            Plotted{files::read(base + type), files::read(plot)}.isMisleading())
+            step.office.plot(base + type);
 }
 
 void giveUpReplaced(Step& step, DocRecord staged) {
@@ -127,6 +138,9 @@ Outcome importReceived(Step& step, Delivery& delivery) {
     }
     for (const ImportFileRecord& row : delivery.rows())
         if (row.ACTION == solutions::markUps) writeRemarks(row.file());
+    for (const ImportFileRecord& row : delivery.rows())
+        if (row.ACTION != solutions::markUps && row.ACTION != solutions::cancel)
+            putRemarksAway(step, row.file());
     step.think();
     QMap<QString, QByteArrayList> contents;  // names that differ in blanks are logged alike
     for (const ImportFileRecord& row : delivery.rows())

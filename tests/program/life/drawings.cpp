@@ -337,6 +337,18 @@ Outcome drawMarkup(Step& step) {
     return Outcome::Done;
 }
 
+/// For those who can't open the drawing. Nobody does that while a colleague works on it.
+Outcome plotAnew(Step& step) {
+    const auto document = step.pick(Operation::View, [](const DocRecord& one) {
+        return !isOffline(one) && !isInUse(one) && files::exists(one.DWGFILE);
+    });
+    if (!document || !step.objection.isEmpty()) return Outcome::NotOffered;
+    step.say("makes a .PDF of " + named(*document));
+    step.givesUp(document->FILEDESC + ".PDF");  // perhaps somebody's own file
+    step.office.plot(document->DWGFILE);
+    return Outcome::Done;
+}
+
 /// Though somebody may still work on it.
 Outcome unlock(Step& step) {
     const auto document = step.pickAny(isInUse);
@@ -407,7 +419,8 @@ QList<Deed> deedsOnDrawings() {
             {"unlock", 1, unlock},
             {"change the owner", 2, changeOwner},
             {"recycle", 2, recycle},
-            {"draw a markup", 3, drawMarkup}};
+            {"draw a markup", 3, drawMarkup},
+            {"plot anew", 3, plotAnew}};
 }
 
 }  // namespace life

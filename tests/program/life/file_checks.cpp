@@ -93,32 +93,46 @@ QStringList receivedIsStored(const Played& played) {
     return faults;
 }
 
+/// By the drawings in whose place people see them.
+QMap<QString, QByteArray> misleadingPlots(const State& state) {
+    QMap<QString, QByteArray> wrong;
+    for (const auto& [drawing, plot] : state.plots.asKeyValueRange())
+        if (Plotted{state.files[drawing], plot}.isMisleading()) wrong[drawing] = plot;
+    // It may be that of a drawing of another type with the same name.
+    wrong.removeIf([&](const auto& one) {
+        return std::ranges::any_of(QStringList{"TXT", "DWG"}, [&](const QString& type) {
+            const QString other = one.key().chopped(3) + type;
+            return state.plots.contains(other) && !wrong.contains(other);
+        });
+    });
+    return wrong;
+}
+
+/// Whether it can be known that a plot doesn't show its drawing: it is an earlier one, or a later one does.
+bool isKnownToMislead(const QString& drawing, const QByteArray& plot, const State& state) {
+    const QString base = drawing.chopped(4);
+    if (state.files.value(base + ".PDF~") == plot) return true;
+    QString latest = base + ".PDF";
+    for (const QString& one : state.files.keys())
+        if (values::same(one, latest) && state.lastWrite[one] > state.lastWrite[latest]) latest = one;
+    return state.files.value(latest) == asPlotted(state.files[drawing]);
+}
+
 /// At the office, on laptops and in the archive: from there it goes along wherever the drawing goes. On a
 /// disc people work by hand.
 QStringList plotsShowTheirDrawings(const Played& played) {
-    static const QRegularExpression elsewhere("/(Local|Recycle|BACKDRAW|Orphans|Disc)/",
+    static const QRegularExpression elsewhere("/(Local|Recycle|BACKDRAW|Orphans|Disc|Backup|Copies)/",
                                               QRegularExpression::CaseInsensitiveOption);
     const bool isTold = !played.step.answers.told.filter("still shows it as it was before").isEmpty();
     if (isTold) return {};
-    const auto wrongIn = [](const State& state) {
-        QMap<QString, QByteArray> wrong;
-        for (const auto& [path, plot] : state.files.asKeyValueRange()) {
-            if (!path.endsWith(u".PDF") || path.contains(elsewhere)) continue;
-            QList<Plotted> got;
-            for (const char* type : {"TXT", "DWG"})
-                if (const QByteArray drawing = state.files.value(path.chopped(3) + type); !drawing.isEmpty())
-                    got += {drawing, plot};
-            if (!got.isEmpty() && std::ranges::all_of(got, &Plotted::isMisleading)) wrong[path] = plot;
-        }
-        return wrong;
-    };
-    QStringList faults;
-    const QByteArrayList before = wrongIn(played.before).values();  // it may have moved with its drawing
-    for (const auto& [path, plot] : wrongIn(played.after).asKeyValueRange())
-        if (!before.contains(plot))
-            faults += path + " doesn't show the drawing beside it, \"" +
-                      played.after.files.value(path.chopped(3) + "TXT") +
-                      played.after.files.value(path.chopped(3) + "DWG") + "\", but \"" + plot + '"';
+    QStringList faults = played.step.sentMisleading;
+    const QByteArrayList before =
+        misleadingPlots(played.before).values();  // it may have moved with its drawing
+    for (const auto& [drawing, plot] : misleadingPlots(played.after).asKeyValueRange())
+        if (!drawing.contains(elsewhere) && !before.contains(plot) &&
+            (!played.step.isCareless || isKnownToMislead(drawing, plot, played.after)))
+            faults += "People see \"" + plot + "\" in the place of " + drawing + ", which is \"" +
+                      played.after.files[drawing] + '"';
     return faults;
 }
 
@@ -137,6 +151,7 @@ QList<Check> checksOnCareless() {
     return {{"nothing changes that isn't the office's", theRestStays},
             {"what is private stays so", privateIsPrivate},
             {"nothing that was stored is lost", nothingIsLost},
+            {"a drawing's plot shows it as it is", plotsShowTheirDrawings},
             {"rows stay with their files", rowsStayWithTheirFiles}};
 }
 

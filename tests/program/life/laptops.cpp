@@ -1,8 +1,11 @@
 // Taking documents along, working on them elsewhere, and bringing them back.
 
+#include "docfiles/session/edit_session.h"
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
+#include "platform/files/files.h"
 #include "program/life/deeds.h"
+#include "register/document_state.h"
 #include "register/read.h"
 #include "transmittals/inbound/delivery.h"
 #include "transmittals/remote/run.h"
@@ -23,12 +26,24 @@ struct Connected {
     Portable portable;
 };
 
+/// People make a .PDF of a drawing just before it goes somewhere.
+void plotFirst(Step& step, const DocRecord& document) {
+    if (isInUse(document) || !files::exists(document.DWGFILE) || step.chance.oneIn(2)) return;
+    step.givesUp(document.FILEDESC + ".PDF");  // perhaps somebody's own file
+    step.office.plot(document.DWGFILE);
+    step.say("makes a .PDF of " + named(document));
+}
+
 Outcome copyOut(Step& step) {
     const Laptop* laptop = pickLaptop(step);
     if (!laptop) return Outcome::NotOffered;
     QList<TransferRow> rows;
     for (int number = step.chance.oneIn(3) ? 2 : 1; number > 0; --number)
-        if (const auto document = step.pick(Operation::CopyOut)) {
+        if (const auto again =
+                step.chance.oneIn(2) ? step.pick(Operation::CopyOut, isCopiedOut) : std::nullopt,
+            document = again ? again : step.pick(Operation::CopyOut);
+            document) {
+            if (step.objection.isEmpty()) plotFirst(step, *document);
             rows.append({GetDocKey(*document)});
             step.say("copies " + named(*document) + " to " + laptop->name);
         }
@@ -51,18 +66,14 @@ QList<DocRecord> copiesOn(const Laptop& laptop) {
 
 /// What people do at the office, they do there, too.
 Outcome workAway(Step& step) {
-    static const QStringList usual = {"edit",          "check in",
-                                      "edit",          "check in",
-                                      "create",        "sheet",
-                                      "issue",         "release",
-                                      "delete change", "properties",
-                                      "draw a markup", "create from another",
-                                      "recycle",       "archive",
-                                      "approve",       "collect a file",
-                                      "make a folder", "file",
-                                      "trustees",      "take off line",
-                                      "bring on line", "change the project",
-                                      "import a file", "refer"};
+    static const QStringList usual = {
+        "edit",          "check in",       "edit",          "check in",
+        "create",        "sheet",          "issue",         "release",
+        "delete change", "properties",     "draw a markup", "create from another",
+        "plot anew",     "plot anew",      "recycle",       "archive",
+        "approve",       "collect a file", "make a folder", "file",
+        "trustees",      "take off line",  "bring on line", "change the project",
+        "import a file", "refer"};
     const Laptop* laptop = pickLaptop(step);
     if (!laptop) return Outcome::NotOffered;
     if (laptop->isSpoilt) return Outcome::NotOffered;  // its people would work on whatever it names
@@ -71,8 +82,10 @@ Outcome workAway(Step& step) {
     if (state.documents.isEmpty()) return Outcome::NotOffered;
     step.say("works at " + laptop->name);
     Outcome outcome = Outcome::NotOffered;
+    const QString goesOn = ReadSessionRecord() ? "check in" : "edit";
+    const bool draws = step.chance.oneIn(2);
     for (int tries = 0; tries < 12 && outcome == Outcome::NotOffered; ++tries)
-        outcome = step.playWithin(*deedNamed(step.chance.among(usual)), state);
+        outcome = step.playWithin(*deedNamed(draws && tries == 0 ? goesOn : step.chance.among(usual)), state);
     return outcome;
 }
 
@@ -87,6 +100,7 @@ Outcome bringBack(Step& step) {
     for (const DocRecord& copy : to.portable.documentsOf(session)) {
         rows.append({GetDocKey(copy)});
         step.isAbout(copy);
+        plotFirst(step, copy);
         step.say("brings " + named(copy) + " back from " + laptop->name);
     }
     // With a folder comes what was made there.

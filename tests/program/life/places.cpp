@@ -1,6 +1,7 @@
 // Where documents and their files lie.
 
 #include "docfiles/numbering.h"
+#include "docfiles/outdated_files.h"
 #include "foundation/paths.h"
 #include "foundation/user.h"
 #include "lifecycle/batch/operations.h"
@@ -68,6 +69,8 @@ Outcome bringOnline(Step& step) {
         step.say("works on " + named(*document) + " off line");
         step.office.letTimePass(5);
         step.office.write(document->LOCATION + document->EXT);
+        // Once the plot here has gone, only he can tell that the one there is of before.
+        if (plotOf(document->DWGFILE).path.isEmpty()) step.office.plot(document->LOCATION + document->EXT);
         step.stored += sheetOf(*document);  // a colleague may have taken it off line a moment ago
     }
     step.say("brings " + named(*document) + " back on line");

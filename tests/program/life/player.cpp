@@ -90,6 +90,9 @@ private:
             {"copy out", "release"},
             {"work away", "work away"},
             {"work away", "bring back"},
+            {"work away", "plot anew"},
+            {"plot anew", "copy out"},
+            {"plot anew", "bring back"},
             {"take off line", "bring on line"},
             {"scan", "bring to main"}};
         /// From one revision to the next.
@@ -98,6 +101,8 @@ private:
             {"receive", "release"},      {"release", "edit"},
             {"release", "copy out"},     {"copy out", "work away"},
             {"work away", "bring back"}, {"bring back", "issue"},
+            {"work away", "work away"},  {"work away", "plot anew"},
+            {"plot anew", "copy out"},   {"copy out", "issue"},
             {"edit", "check in"},        {"check in", "issue"},
             {"check in", "send"},        {"issue", "send"},
             {"issue", "release"},        {"send", "release"},

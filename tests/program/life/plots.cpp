@@ -1,5 +1,6 @@
 #include "program/life/plots.h"
 
+#include "docfiles/outdated_files.h"
 #include "platform/files/files.h"
 
 namespace life {
@@ -14,14 +15,18 @@ QByteArray asPlotted(const QByteArray& drawing) {
     return head + QByteArray(drawing).replace('#', '=');  // nobody has written these lines here
 }
 
+QByteArray withRemarks(const QByteArray& plot) {
+    return (plot.startsWith(head) ? plot : head) + "Remarks\n";
+}
+
 bool Plotted::isMisleading() const {
     return plot.startsWith(head) && plot != drawing && plot != asPlotted(drawing);
 }
 
 Plotted plottedAt(const DocRecord& document) {
-    const QString plot = document.FILEDESC + ".PDF";
-    return {files::read(document.DWGFILE), files::exists(plot) ? files::read(plot) : QByteArray(),
-            document.EXT};
+    const Plot plot = plotOf(document.DWGFILE);
+    const bool isNow = !plot.path.isEmpty() && !plot.isEarlier;
+    return {files::read(document.DWGFILE), isNow ? files::read(plot.path) : QByteArray(), document.EXT};
 }
 
 }  // namespace life

@@ -8,6 +8,8 @@ namespace life {
 
 /// What a drawing's .PDF holds: it says itself which state of the drawing it shows.
 [[nodiscard]] QByteArray asPlotted(const QByteArray& drawing);
+/// The same once somebody has written on it, or another one with remarks alone.
+[[nodiscard]] QByteArray withRemarks(const QByteArray& plot);
 
 /// A drawing as somebody gets it, with the .PDF beside it, if there is one.
 struct Plotted {

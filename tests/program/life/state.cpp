@@ -2,7 +2,9 @@
 
 #include <QDirIterator>
 
+#include "docfiles/outdated_files.h"
 #include "foundation/db_access.h"
+#include "foundation/paths.h"
 #include "foundation/text.h"
 #include "platform/files/files.h"
 #include "register/document_state.h"
@@ -104,8 +106,28 @@ State State::of(const QStringList& folders) {
             }
         }
     }
+    state.readPlots();
     if (!folders.isEmpty()) state.surroundings = surroundingsOf(folders);
     return state;
+}
+
+void State::readPlots() {
+    // What else has a document's name, here or on a laptop, is no drawing of ours. A .PDF may be the
+    // document.
+    QSet<QString> own, names;
+    for (const DocRecord& document : documents) {
+        own += GetFileNameOfPath(document.DWGFILE).toLower();
+        names += GetFileNameOfPath(document.FILEDESC).toLower();
+    }
+    for (const QString& path : files.keys())
+        for (const char* type : {"TXT", "DWG"}) {
+            const QString drawing = path.chopped(3) + type, name = QFileInfo(drawing).fileName().toLower();
+            if (!path.endsWith(".PDF", Qt::CaseInsensitive) || !files.contains(drawing) ||
+                (names.contains(name.chopped(4)) && !own.contains(name)))
+                continue;
+            if (const Plot plot = plotOf(drawing); !plot.path.isEmpty() && !plot.isEarlier)
+                plots[drawing] = ::files::read(plot.path);
+        }
 }
 
 const DocRecord* State::find(const DocKey& key) const {

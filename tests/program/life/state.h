@@ -40,7 +40,9 @@ struct State {
     QList<OnTray> tray;                  ///< the first one
     QMap<QString, QByteArray> files;     ///< by their machine paths
     QMap<QString, QDateTime> lastWrite;  ///< of the files
-    Surroundings surroundings;           ///< what isn't the office's
+    /// The plots that people see and are sent in the place of drawings, by the machine paths of those.
+    QMap<QString, QByteArray> plots;
+    Surroundings surroundings;  ///< what isn't the office's
 
     [[nodiscard]] static State of(const QStringList& folders);
 
@@ -51,6 +53,9 @@ struct State {
     [[nodiscard]] QList<Row> rowsOf(const QString& table, const DocKey& document) const;
     /// Every line that somebody has written and that still stands in some file.
     [[nodiscard]] QSet<QByteArray> lines() const;
+
+private:
+    void readPlots();
 };
 
 /// By which people tell in a comment what they have seen in a file.

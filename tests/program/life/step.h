@@ -108,6 +108,7 @@ public:
     bool marksAsSent = false;
     bool showsOthers = false;               ///< on purpose, what was kept from them
     QSet<QString> sent;                     ///< what has reached whom, as sendingOf() names it
+    QStringList sentMisleading;             ///< plots that don't show the drawings with which they went
     QMap<QString, QByteArray> mistaken;     ///< sendings with another drawing than that of this line
     QSet<QString> changedFields;            ///< of parts and items: "ITEM PUMP NEXT1"
     QMap<QString, QStringList> drawnParts;  ///< in what was checked in, by its name

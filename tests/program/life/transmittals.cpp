@@ -116,7 +116,7 @@ void lookAtPlots(Step& step, const QList<Enclosed>& received, const QList<Plotte
             // Somebody has read that the one at the office couldn't be taken away.
             const auto isOurs = [&](const Plotted& one) { return isIt(one) && one.plot == plot; };
             if (Plotted{drawing, plot}.isMisleading() && std::ranges::none_of(sent, isOurs))
-                step.misled += "The client gets " + name + " with a .PDF that doesn't show it";
+                step.sentMisleading += "The client gets " + name + " with a .PDF that doesn't show it";
             if (plot.isEmpty() && std::ranges::all_of(sent, hasPlot))
                 step.misled += "The client gets " + name + " without its .PDF";
         }
@@ -398,17 +398,28 @@ Outcome plot(Step& step) {
     return outcomeOf(isEntered);
 }
 
+/// Beside the drawing, which stays as it is.
+void writeOnPlot(const QString& drawing) {
+    files::write(RemoveExtension(drawing) + ".PDF", withRemarks(asPlotted(files::read(drawing))));
+}
+
 /// The client has written something into the documents. Gives the package or the files that he returns.
 QStringList answerTo(const QString& sent, Step& step) {
     const trouble::Calm calm;
-    const QStringList all = unpacked(sent, Office::outside() + "\\Answer");
-    const QStringList documents = drawingsAmong(all);
+    const QString folder = Office::outside() + "\\Answer";
+    const QStringList documents = drawingsAmong(unpacked(sent, folder));
     for (const QString& document : documents) {
+        if (step.chance.oneIn(3)) {
+            writeOnPlot(document);
+            continue;
+        }
         step.office.write(document);
         if (files::exists(RemoveExtension(document) + ".PDF")) step.office.plot(document);
     }
     if (!isPackage(sent) || step.chance.oneIn(2)) return documents;
     const QString package = Office::outside() + "\\Answer.VZP";
+    QStringList all;
+    for (const QString& name : files::list(folder)) all += folder + '\\' + name;
     zips::pack(all, package, {});
     return {package};
 }
@@ -484,6 +495,7 @@ Outcome comeBackFromConsultation(Step& step) {
     const QString file = step.chance.among(drawingsAmong(inFolder(consultation)));
     if (file.isEmpty() || !glb_blnSecCreateDoc) return Outcome::NotOffered;
     step.office.write(consultation + '\\' + RemoveExtension(file) + ".XCM");
+    if (step.chance.oneIn(2)) writeOnPlot(consultation + '\\' + file);
     step.receives = step.goesInParts = true;
     step.say("gets " + file + " back from the consultation");
     Silence silence;
