@@ -105,9 +105,12 @@ private:
     void sendFiles(const DocKey& key, const DocRecord& host, const QString& target,
                    const std::optional<DocRecord>& known) {
         const QString source = fnSafeTrim(host.FILEDESC);
+        const bool isPlotEarlier = plotOf(host.DWGFILE).isEarlier;
         QStringList sent, common;
         for (const QString& file : filesOf(host)) {
             const QString extension = file.mid(source.size()), there = target + extension;
+            // Without the one beside it that tells so, it would pass there for the drawing as it is.
+            if (isPlotEarlier && values::same(extension, u".PDF")) continue;
             WentOut::Changes changed{.here = true};
             if (known && wasErasedThere(key, *known, there, file)) {
                 common.append(file);
