@@ -199,13 +199,17 @@ void Delivery::receiveConsultation(const QString& folder) {
     SaveGridXmitIn();
 
     SideFiles sideFiles;
-    QStringList unread;
+    QStringList unread, ofOthers;
     QSet<QString> above;
     for (qsizetype at = 0; at < names.size() && !stopWanted(); ++at) {
         const QString& name = names.at(at);
         const qsizetype listed = m_rows.size();
         const QString path = fnAddBackslash(folder) + name;
-        if (const auto known = documentOfReturnedFile(path, application); known && mayKnowOf(*known))
+        // As a new document of the application, a private one would be everybody's.
+        const auto known = documentOfReturnedFile(path, application);
+        if (known && !mayKnowOf(*known))
+            ofOthers.append(legibleName(name));
+        else if (known)
             stage(*known, path,
                   {.COMPLIANT = true,
                    .COMMENTS = "Import from Vellumark Parley",
@@ -218,6 +222,9 @@ void Delivery::receiveConsultation(const QString& folder) {
         showProgress(at + 1, names.size());
     }
     tellUnread(unread);
+    if (!ofOthers.isEmpty())
+        ask::message("These need somebody with other rights, and are left out:\r\n" + ofOthers.join("\r\n"),
+                     ask::Icon::Exclamation);
 }
 
 void Delivery::stage(DocRecord record, const QString& path, ImportFileRecord entry) {

@@ -134,12 +134,12 @@ TEST_F(Receiving, APdfWithRemarksIsNeverShownInTheDrawingsPlace) {
     EXPECT_EQ(runImport(), "0 imported, 2 failed");
     EXPECT_TRUE(plotOf(registered("N-5-A").DWGFILE).path.isEmpty());
 
-    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [TITLE] = 'Secret' WHERE [DWGNO] = 'N-5-A'");
     glb_ServerSettings.DocumentSecurity = true;
     SetDocTrustee("READER", "P", "N-5-A", "01", TrusteeRights::all());
     LoadUserProfile(glb_strUserName = "ENGINEER");
     delivery.receiveConsultation("C:\\Back");
-    EXPECT_NE(staged(0).TITLE, "Secret") << "he may not know of it";
+    EXPECT_TRUE(delivery.rows().isEmpty()) << "he may not know of it";
+    EXPECT_TRUE(told().contains("somebody with other rights"));
 }
 
 TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
