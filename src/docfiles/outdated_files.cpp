@@ -29,13 +29,15 @@ void becomeEarlier(const QString& plot) {
 
 Plot plotOf(const QString& drawing) {
     if (values::same(GetExtension(drawing), u".PDF")) return {};
-    const QString plot = RemoveExtension(drawing) + ".PDF", twin = RemoveExtension(drawing) + ".pdf",
-                  earlier = plot + '~';
-    // Who restores a backup of the folder gets the earlier one back under its old name.
-    const auto isNow = [&](const QString& file) { return fnFileExists(file) && !isCopyOf(file, earlier); };
-    if (isNow(twin) && (!isNow(plot) || files::modified(twin) > files::modified(plot))) return {twin};
-    if (isNow(plot)) return {plot};
-    return fnFileExists(earlier) ? Plot{earlier, true} : Plot();
+    const QString base = RemoveExtension(drawing), earlier = base + ".PDF~";
+    Plot latest;
+    // Some machines tell X.pdf, which a colleague has saved there, from X.PDF. Who restores a backup of the
+    // folder gets the earlier one back under its old name.
+    for (const QString& plot : {base + ".PDF", base + ".pdf"})
+        if (fnFileExists(plot) && !isCopyOf(plot, earlier) &&
+            (latest.path.isEmpty() || files::modified(plot) > files::modified(latest.path)))
+            latest.path = plot;
+    return latest.path.isEmpty() && fnFileExists(earlier) ? Plot{earlier, true} : latest;
 }
 
 bool hasBeside(const DocRecord& document, const QString& file) {
@@ -51,7 +53,7 @@ void outdatePlot(const QString& drawing, const QStringList& arrived) {
         quietly([&] { files::remove(plot + '~'); });
         return;
     }
-    // Some machines tell X.pdf, which a colleague has saved there, from X.PDF.
+    // There may be one of each name.
     while (fnFileExists(plot))
         if (!attempt("The .PDF beside " + drawing + " still shows it as it was before:\r\n",
                      [&] { becomeEarlier(plot); }))

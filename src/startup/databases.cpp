@@ -5,7 +5,6 @@
 #include "foundation/connections.h"
 #include "foundation/file_helpers.h"
 #include "foundation/logs.h"
-#include "foundation/paths.h"
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
 #include "foundation/schema_upkeep.h"
@@ -15,12 +14,12 @@
 #include "platform/files/lines.h"
 #include "platform/files/own_settings.h"
 #include "platform/files/private.h"
-#include "platform/programs/command.h"
 #include "platform/settings/installation.h"
 #include "platform/values/values.h"
 #include "platform/wait/busy.h"
 #include "platform/wait/wait.h"
 #include "startup/data_sets.h"
+#include "startup/programs_in_use.h"
 #include "startup/state.h"
 #include "startup/workstation.h"
 
@@ -86,42 +85,6 @@ void placeDatabases() {
     const QString local = glb_strLocalPath.trimmed() + '\\';
     setDatabaseFile(LogicalDb::Desktop, local + databaseFileName(LogicalDb::Desktop));
     protectSettings({});
-}
-
-/// The programs of this computer's applications and utilities, with the scripts and parameter files that
-/// those name. What lies at the office is a document, and everybody fills in the parameter files on a share.
-/// A utility may also name what it works on, or makes: a plot is to be FOLIANT.PDF.
-QStringList programsInUse() {
-    static const QRegularExpression place("^([A-Z]:|/)", QRegularExpression::CaseInsensitiveOption),
-        own("^(C:|/)", QRegularExpression::CaseInsensitiveOption), gaps("[\\s\"']+");
-    const QString local = fnAddBackslash(glb_strLocalPath.trimmed());
-    QStringList paths,
-        others = {fnAddBackslash(glb_strCentralPath.trimmed()), local + "FOLIANT", local + "TEMP"};
-    auto& settings = openedConnectionTo(LogicalDb::Desktop);
-    quietly([&] {
-        auto utility = settings.read("SELECT [RUNLINE],[Externalfile],[WorkDir] FROM [UTILITY]");
-        while (utility.next()) {
-            // A path may have blanks, or stand in a text for a shell.
-            const QString line = utility.text(0).trimmed(),
-                          folder = fnAddBackslash(utility.text(2).trimmed());
-            const auto command = programs::Command::of(line);
-            for (const QString& word : command.arguments + QStringList(command.program) + line.split(gaps))
-                paths += word.contains(place) ? word : folder + word;
-            for (const QString& file : utility.text(1).split(';'))
-                if (const QString path = file.trimmed(); !path.isEmpty())
-                    (path.contains(own) ? paths : others) += path;
-        }
-    });
-    quietly([&] {
-        auto application = settings.read("SELECT [AppPath],[AppRunfile] FROM [AppsTable]");
-        while (application.next())
-            paths += fnAddBackslash(application.text(0).trimmed()) + application.text(1).trimmed();
-    });
-    paths.removeIf([&](const QString& path) {
-        const auto begins = [&](const QString& other) { return path.startsWith(other, Qt::CaseInsensitive); };
-        return std::ranges::any_of(others, begins);
-    });
-    return paths.filter(place);
 }
 
 /// Opens a connection; what the database says when it refuses is for the person to pass on.

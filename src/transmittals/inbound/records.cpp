@@ -7,6 +7,7 @@
 #include "platform/database/record_set.h"
 #include "platform/values/day_begin.h"
 #include "platform/values/values.h"
+#include "startup/result_security.h"
 
 using database::RecordSet;
 
@@ -107,6 +108,19 @@ void errAddTransInEntry(const InTransEntry& entry) {
 
 QList<InTransEntry> LoadTransInEntries(const QString& id) {
     return entriesWhere("TransID", id);
+}
+
+QList<InTransEntry> entriesToShow(const QString& id) {
+    QList<InTransEntry> entries = LoadTransInEntries(id);
+    for (const char* source : {"MAIN", "ARCH"}) {
+        QList<DocKey> documents;
+        for (const InTransEntry& entry : std::as_const(entries))
+            documents.append({entry.Dwgno, entry.Sheetno, source});
+        const QList<bool> known = mayKnowOf(documents);
+        for (qsizetype at = 0; at < entries.size(); ++at)
+            if (!known[at]) entries[at].origfile.clear();
+    }
+    return entries;
 }
 
 QList<InTransEntry> receiptsOf(const QString& fileName) {

@@ -33,6 +33,9 @@ struct InTransEntry {
 /// Adds the row of that transmittal, number, sheet and revision, or rewrites it, as received now.
 void errAddTransInEntry(const InTransEntry& entry);
 [[nodiscard]] QList<InTransEntry> LoadTransInEntries(const QString& id);
+/// The same for people. The name of a file often tells the title, so it is missing where somebody may not
+/// know of the document.
+[[nodiscard]] QList<InTransEntry> entriesToShow(const QString& id);
 /// Those of files that arrived under this name, in any transmittal.
 [[nodiscard]] QList<InTransEntry> receiptsOf(const QString& fileName);
 

@@ -3,7 +3,6 @@
 #include "config/windows/property_grid.h"
 #include "platform/values/values.h"
 #include "platform/windows/panes.h"
-#include "startup/result_security.h"
 #include "transmittals/windows/frm_trans.h"
 #include "transmittals/windows/inbound/inbound_page.h"
 
@@ -17,18 +16,6 @@ Panes* sideBySide(const QString& name, QWidget* left, QWidget* right) {
     panes->add(right);
     panes->setSizes({290, 700});
     return panes;
-}
-
-/// Whether the person may know of the document that each file has become: its name tells the title.
-QList<bool> areKnown(const QList<InTransEntry>& entries) {
-    QList<bool> known(entries.size(), true);
-    for (const char* source : {"MAIN", "ARCH"}) {
-        QList<DocKey> documents;
-        for (const InTransEntry& entry : entries) documents.append({entry.Dwgno, entry.Sheetno, source});
-        const QList<bool> there = mayKnowOf(documents);
-        for (qsizetype at = 0; at < known.size(); ++at) known[at] = known[at] && there[at];
-    }
-    return known;
 }
 
 }  // namespace
@@ -102,14 +89,10 @@ void InboundSearchPage::ShowXmitInResults(const QString& id) {
          {.label = "Imported By", .value = header.ImportedBy},
          {.label = "Complete", .value = stored ? values::text(header.Complete) : QString()}});
     m_entries->clearRows();
-    const QList<InTransEntry> entries = stored ? LoadTransInEntries(id) : QList<InTransEntry>();
-    const QList<bool> known = areKnown(entries);
-    for (qsizetype at = 0; at < entries.size(); ++at) {
-        const InTransEntry& entry = entries[at];
-        m_entries->addRow(QStringList{QString::number(entry.ID), entry.Dwgno, entry.Sheetno, entry.Revd,
-                                      known[at] ? entry.origfile : QString(), entry.Doctype,
-                                      values::text(entry.Actioned), entry.action,
-                                      generalDate(entry.received)});
-    }
+    if (stored)
+        for (const InTransEntry& entry : entriesToShow(id))
+            m_entries->addRow(QStringList{QString::number(entry.ID), entry.Dwgno, entry.Sheetno, entry.Revd,
+                                          entry.origfile, entry.Doctype, values::text(entry.Actioned),
+                                          entry.action, generalDate(entry.received)});
     m_entries->fitColumns();
 }

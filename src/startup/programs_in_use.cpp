@@ -1,0 +1,42 @@
+#include "startup/programs_in_use.h"
+
+#include <QRegularExpression>
+
+#include "foundation/connections.h"
+#include "foundation/paths.h"
+#include "foundation/report.h"
+#include "platform/programs/command.h"
+#include "startup/state.h"
+
+QStringList programsInUse() {
+    static const QRegularExpression place("^([A-Z]:|/)", QRegularExpression::CaseInsensitiveOption),
+        own("^(C:|/)", QRegularExpression::CaseInsensitiveOption), gaps("[\\s\"']+");
+    const QString local = fnAddBackslash(glb_strLocalPath.trimmed());
+    QStringList paths,
+        others = {fnAddBackslash(glb_strCentralPath.trimmed()), local + "FOLIANT", local + "TEMP"};
+    auto& settings = openedConnectionTo(LogicalDb::Desktop);
+    quietly([&] {
+        auto utility = settings.read("SELECT [RUNLINE],[Externalfile],[WorkDir] FROM [UTILITY]");
+        while (utility.next()) {
+            // A path may have blanks, or stand in a text for a shell.
+            const QString line = utility.text(0).trimmed(),
+                          folder = fnAddBackslash(utility.text(2).trimmed());
+            const auto command = programs::Command::of(line);
+            for (const QString& word : command.arguments + QStringList(command.program) + line.split(gaps))
+                paths += word.contains(place) ? word : folder + word;
+            for (const QString& file : utility.text(1).split(';'))
+                if (const QString path = file.trimmed(); !path.isEmpty())
+                    (path.contains(own) ? paths : others) += path;
+        }
+    });
+    quietly([&] {
+        auto application = settings.read("SELECT [AppPath],[AppRunfile] FROM [AppsTable]");
+        while (application.next())
+            paths += fnAddBackslash(application.text(0).trimmed()) + application.text(1).trimmed();
+    });
+    paths.removeIf([&](const QString& path) {
+        const auto begins = [&](const QString& other) { return path.startsWith(other, Qt::CaseInsensitive); };
+        return std::ranges::any_of(others, begins);
+    });
+    return paths.filter(place);
+}
