@@ -85,8 +85,11 @@ QStringList leaveOutOtherViews(QList<ArrivingFile>& arriving, const DocRecord& i
             return true;
         }
         if (!mayHoldRemarks(one, incoming, ours)) return false;
+        const bool isAlone = one.source == incoming.SEEDFILE || !files::exists(incoming.SEEDFILE);
         told += name + " may hold remarks, and is left out: everybody would see it in place of " +
-                sheetName(ours) + ". To keep it, import it alone with \"" + solutions::nextSheet + '"';
+                sheetName(ours) + ". To keep it, " +
+                (isAlone ? QString() : "cancel " + GetFileNameOfPath(incoming.SEEDFILE) + ", and then ") +
+                "choose \"" + solutions::nextSheet + "\" for it";
         return true;
     });
     return told;
@@ -109,7 +112,8 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
     });
     QStringList told = leaveOutOtherViews(markups, incoming, latest);
     if (markups.isEmpty())
-        return ImportPlan::cancelled((told << "There are no mark up files beside\r\n" + file).join("\r\n"));
+        return ImportPlan::cancelled(told.isEmpty() ? "There are no mark up files beside\r\n" + file
+                                                    : told.join("\r\n"));
     if (!std::ranges::all_of(markups, isOwnMarkup, &ArrivingFile::extension) &&
         refused(objectionTo(Operation::Change, latest)))
         return ImportPlan::cancelled();

@@ -107,7 +107,7 @@ TEST_F(Receiving, APdfWithRemarksIsNeverShownInTheDrawingsPlace) {
     delivery.receive(drawn);
     solve(0, solutions::markUps);
     EXPECT_EQ(runImport(), "0 imported, 1 failed");
-    EXPECT_TRUE(told().contains("N-5_01_A.PDF may hold remarks"));
+    EXPECT_TRUE(told().endsWith("cancel N-5_01_A.dwg, and then choose \"Use Next Sheet Number\" for it"));
     EXPECT_EQ(files::read(plot), "N-5_01_A.PDF");
     solve(0, solutions::cancel);
     EXPECT_EQ(runImport(), "0 imported, 0 failed");
