@@ -81,6 +81,12 @@ QString consultation(TwoOffices& offices, const std::function<void()>& meanwhile
     offices.say("gives " + namesIn(has) + " to a consultant");
     if (has != expected) return "The folder has " + namesIn(has) + ", not " + namesIn(expected) + '\n';
     if (has.isEmpty()) return {};  // all of them have been replaced meanwhile
+    QStringList writtenOn;         // by who has no program for markups
+    for (const QString& name : expected.keys())
+        if (offices.chance.oneIn(3)) {
+            files::write(folder + name, expected[name] + " and remarks");
+            writtenOn += name;
+        }
     meanwhile();
     const Files before = present(offices);
     Delivery delivery;
@@ -89,6 +95,8 @@ QString consultation(TwoOffices& offices, const std::function<void()>& meanwhile
     const auto [imported, failed] = delivery.RunImport();
     offices.say(QString("%1 came back, %2 failed").arg(imported).arg(failed));
     fault = compare(before);
+    for (const QString& name : writtenOn)
+        if (!offices.isLeftOut(name)) fault += "Nobody was told of the remarks in " + name + '\n';
     for (const DocRecord& one : offices.ownDrawings())
         if (statusOf(one) != Status::IssuedUnderChange &&
             !remarksIn(one.FILEDESC + ".XCM").contains(remarks.value(drawingOf(one))))

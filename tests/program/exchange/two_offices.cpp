@@ -37,6 +37,7 @@ NAME      | FieldNo | Value   | Length
 }  // namespace
 
 ask::Answer Agreeable::message(const ask::Message& message) {
+    told += message.text;
     if (message.text.endsWith("Open folder in explorer ?") || message.text == "Connect to Parley Online ?")
         return ask::Answer::No;
     const bool asksYes =
@@ -99,6 +100,7 @@ void TwoOffices::letTimePass() {
     constexpr int hour = 3600;
     m_now = m_now.addSecs(hour * (1 + chance.below(60)));
     clocks::hold(m_now);
+    m_person.told.clear();
 }
 
 void TwoOffices::say(const QString& sentence) {
@@ -151,6 +153,12 @@ QString TwoOffices::solutionFor(const QString& number, const QString& conflict,
         return offered.contains(markUps) ? markUps : cancel;
     if (offered.contains(latestAtStated)) return latestAtStated;
     return conflict.contains("leaves it revision") ? nextRevision : offered.first();
+}
+
+bool TwoOffices::isLeftOut(const QString& file) const {
+    const QRegularExpression why(QRegularExpression::escape(GetFileNameOfPath(file)) +
+                                 " (may hold remarks|came back|isn't the file)");
+    return !m_person.told.filter(why).isEmpty();
 }
 
 void TwoOffices::receive(const Parcel& parcel) {

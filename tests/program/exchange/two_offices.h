@@ -20,6 +20,8 @@ public:
     ask::Answer message(const ask::Message& message) override;
     std::optional<QString> input(const ask::Input& input) override;
     QStringList files(const ask::FileChoice&) override { return {}; }
+
+    QStringList told;
 };
 
 /// Number and sheet without the revision, and without the signs that file names lack.
@@ -51,6 +53,8 @@ public:
 
     /// As somebody does who reads what the list says. He puts nothing in the place of his own drawings.
     void receive(const Parcel& parcel);
+    /// Whether people were told since the last delivery that this file isn't simply taken in.
+    [[nodiscard]] bool isLeftOut(const QString& file) const;
     [[nodiscard]] int here() const { return m_here; }
 
     life::Chance chance;
