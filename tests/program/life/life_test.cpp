@@ -10,6 +10,7 @@
 
 #include "program/life/crowd.h"
 #include "program/life/mishaps.h"
+#include "register/doc_fields.h"
 #include "support/new_seeds.h"
 
 namespace {
@@ -88,6 +89,18 @@ std::string textOf(const QList<State::Row>& rows) {
     return lines.join('\n').toStdString();
 }
 
+std::string textOf(const QList<DocRecord>& documents) {
+    QStringList lines;
+    for (DocRecord one : documents) {
+        // A received file may have told its own date, which is by this computer's clock.
+        if (qAbs(one.ISSDATE.daysTo(QDateTime::currentDateTime())) <= 1) one.ISSDATE = {};
+        lines += sheetName(one);
+        for (const DocField& field : docFields())
+            lines.last() += ", " + field.name.toString() + ' ' + field.value(one).toString();
+    }
+    return lines.join('\n').toStdString();
+}
+
 /// Where the tables lie makes no difference to what people read and store.
 void playOnBothKinds(quint64 seed, int& steps) {
     watch(seed);
@@ -98,7 +111,7 @@ void playOnBothKinds(quint64 seed, int& steps) {
     const Playing onFiles = play(history), onServer = play(same);
     steps += onFiles.played;
     EXPECT_EQ(onFiles.story.toStdString(), onServer.story.toStdString()) << "Seed " << seed;
-    EXPECT_TRUE(onFiles.end.documents == onServer.end.documents) << "Seed " << seed;
+    EXPECT_EQ(textOf(onFiles.end.documents), textOf(onServer.end.documents)) << "Seed " << seed;
     for (const auto& [table, rows] : onFiles.end.tables.asKeyValueRange())
         EXPECT_EQ(textOf(rows), textOf(onServer.end.tables[table]))
             << "Seed " << seed << ", " << table.toStdString();
