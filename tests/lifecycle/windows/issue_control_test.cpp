@@ -459,27 +459,30 @@ TEST_F(IssueControl, PagesAreChosenForEachDocumentAndNotWithThePrinter) {
     choose("mnuhdrBatch");
 }
 
-TEST_F(IssueControl, APrintReplacesTheEarlierFileWhenThePersonHasAgreed) {
+TEST_F(IssueControl, PrintsReplaceThoseOfTheEarlierBatchWhenThePersonHasAgreed) {
     openDesktop();
     selectDocument("BR-300-A");
-    SaveDeskDocMark(CurrentDocument::key(), true);
-    const QTemporaryDir folder;
-    const QString file = folder.filePath("plot.pdf");
-    files::write(files::system(file), "the earlier print");
-    whenOpen("frmBatch", [&](Form& window) {
-        QTimer::singleShot(0, [&] {
-            auto* dialog = qobject_cast<QPrintDialog*>(QApplication::activeModalWidget());
-            ASSERT_TRUE(dialog);
-            dialog->printer()->setOutputFileName(file);
-            dialog->done(QDialog::Accepted);
+    for (const bool all : {true, false}) {
+        SaveDeskDocMark(CurrentDocument::key(), true);
+        const QTemporaryDir folder;
+        const QStringList batch = {"plot.pdf", "plot_2.pdf", "plot_3.pdf"};
+        for (const QString& name : batch) files::write(files::system(folder.filePath(name)), "earlier");
+        person.answers = {all ? ask::Answer::Yes : ask::Answer::No};
+        whenOpen("frmBatch", [&](Form& window) {
+            QTimer::singleShot(0, [&] {
+                auto* dialog = qobject_cast<QPrintDialog*>(QApplication::activeModalWidget());
+                ASSERT_TRUE(dialog);
+                dialog->printer()->setOutputFileName(folder.filePath(batch[0]));
+                dialog->done(QDialog::Accepted);
+            });
+            press(window, "PRINTSET");
+            press(window, "PRINT");
+            press(window, "EXIT");
         });
-        press(window, "PRINTSET");
-        press(window, "PRINT");
-        press(window, "EXIT");
-    });
-    choose("mnuhdrBatch");
-    EXPECT_TRUE(files::read(files::system(file)).startsWith("%PDF"));
-    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList("plot.pdf"));
+        choose("mnuhdrBatch");
+        EXPECT_TRUE(files::read(files::system(folder.filePath(batch[0]))).startsWith("%PDF"));
+        EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), all ? batch.first(1) : batch);
+    }
 }
 
 /// The model has no size on paper: its lines are as thick as on an A1 sheet.

@@ -18,13 +18,11 @@ namespace {
 constexpr double dotsPerInch = 300, mostDots = 7000, metresPerInch = 0.0254;
 constexpr int footPlace = int(Qt::AlignHCenter) | int(Qt::AlignBottom) | int(Qt::TextWordWrap);
 
-QString freeFileName(const QString& wanted) {
-    const QFileInfo file(wanted);
-    QString name = wanted;
-    for (int number = 2; QFileInfo::exists(name); ++number)
-        name = QString("%1/%2_%3.%4")
-                   .arg(file.path(), file.completeBaseName(), QString::number(number), file.suffix());
-    return name;
+QString freeFileName(const QString& wanted, QStringList* givenUp) {
+    for (int number = 1;; ++number) {
+        const QString name = numberedPrint(wanted, number);
+        if (!QFileInfo::exists(name) || (givenUp && givenUp->removeOne(name))) return name;
+    }
 }
 
 /// A print that lacks some of the markups asked for would mislead.
@@ -38,6 +36,13 @@ QList<drawing::Markup> markupsOf(const QString& file) {
 }
 
 }  // namespace
+
+QString numberedPrint(const QString& file, int number) {
+    if (number == 1) return file;
+    const QFileInfo first(file);
+    return QString("%1/%2_%3.%4")
+        .arg(first.path(), first.completeBaseName(), QString::number(number), first.suffix());
+}
 
 DocumentPrinter::~DocumentPrinter() {
     if (m_painter.isActive()) {
@@ -127,7 +132,7 @@ void DocumentPrinter::beginSheet() {
     if (m_painter.isActive()) return require(m_printer.newPage(), "The printer has stopped.");
     require(!m_output.isEmpty() || m_printer.outputFormat() == QPrinter::NativeFormat,
             "There is no printer. Choose one, or a file, in the printer settings.");
-    if (!m_output.isEmpty()) m_printer.setOutputFileName(freeFileName(m_output));
+    if (!m_output.isEmpty()) m_printer.setOutputFileName(freeFileName(m_output, m_givenUp));
     require(m_painter.begin(&m_printer), "The printer can't be used.");
 }
 

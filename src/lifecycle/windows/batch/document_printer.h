@@ -9,15 +9,24 @@
 #include "platform/drawing/markup/markup.h"
 #include "platform/windows/drawing/reading.h"
 
+/// The name of a print that is written to a file, when others of a batch go to the same one: plot.pdf,
+/// plot_2.pdf.
+[[nodiscard]] QString numberedPrint(const QString& file, int number);
+
 /// Prints a document through the viewer's readers, each page turned and scaled to fill the paper. Where the
-/// printer writes a PDF file, an existing one is kept and the job gets a numbered name.
+/// printer writes a PDF file, an existing one is kept and the job gets a numbered name, unless it is one of
+/// those that the person has given up. That is then taken from the list.
 /// The windows stay alive meanwhile. Once somebody wants to stop, the document has a few seconds to get
 /// ready.
 class DocumentPrinter : public PrintEngine {
 public:
     explicit DocumentPrinter(
-        QPrinter& printer, std::function<bool()> stopWanted = [] { return false; })
-        : m_printer(printer), m_stopWanted(std::move(stopWanted)), m_output(printer.outputFileName()) {}
+        QPrinter& printer, std::function<bool()> stopWanted = [] { return false; },
+        QStringList* givenUp = nullptr)
+        : m_printer(printer),
+          m_stopWanted(std::move(stopWanted)),
+          m_output(printer.outputFileName()),
+          m_givenUp(givenUp) {}
     ~DocumentPrinter() override;
 
     int open(const QString& file, bool redlines) override;
@@ -42,6 +51,7 @@ private:
     const std::function<bool()> m_stopWanted;
     QElapsedTimer m_sinceStop;
     const QString m_output;
+    QStringList* const m_givenUp;
     QPainter m_painter;
     std::unique_ptr<drawing::Reading> m_reading;
     QString m_unreadable;  ///< why the file can't be opened

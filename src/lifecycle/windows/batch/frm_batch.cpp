@@ -315,8 +315,24 @@ private:
             if (QPushButton* accept = buttons->button(QDialogButtonBox::Ok)) accept->setText("OK");
         const waits::Idle pointer;
         if (dialog.exec() != QDialog::Accepted) return false;
-        m_replaced = printer().outputFileName();
+        m_givenUp = earlierPrints(printer().outputFileName());
         return true;
+    }
+
+    /// Those that this batch replaces. The dialog has asked for the first one only; the others would pass for
+    /// prints of this batch.
+    [[nodiscard]] static QStringList earlierPrints(const QString& file) {
+        if (file.isEmpty()) return {};
+        QStringList others, names;
+        for (int number = 2; QFileInfo::exists(numberedPrint(file, number)); ++number) {
+            others += numberedPrint(file, number);
+            names += QFileInfo(others.last()).fileName();
+        }
+        const bool all =
+            !others.isEmpty() && ask::confirmed("An earlier batch has also left\r\n" + names.join("\r\n") +
+                                                    "\r\n\r\nReplace these prints, too ?",
+                                                ask::Icon::Question);
+        return QStringList(file) + (all ? others : QStringList());
     }
 
     [[nodiscard]] bool lacksPrinter() {
@@ -329,14 +345,17 @@ private:
 
     void subBatchPlot() {
         if (lacksPrinter() && !choosePrinter()) return;
-        runOn(*m_plots, "Plotting/Printing documents", [&](const DocRecord& document, int row) {
+        const qsizetype givenUp = m_givenUp.size();
+        Tally tally = runOn(*m_plots, "Plotting/Printing documents", [&](const DocRecord& document, int row) {
             m_message->setText("Printing " + document.DWGNO);
             m_message->repaint();
-            if (values::same(m_plots->orderAt(row).utility, internalPlot))
-                QFile::remove(std::exchange(m_replaced, {}));
-            DocumentPrinter engine(printer(), [this] { return m_stopWanted; });
+            DocumentPrinter engine(
+                printer(), [this] { return m_stopWanted; }, &m_givenUp);
             return plotDocument(document, m_plots->orderAt(row), engine);
-        }).tell();
+        });
+        if (m_givenUp.size() < givenUp && !tally.stopped)  // the earlier batch was a longer one
+            for (const QString& left : std::exchange(m_givenUp, {})) QFile::remove(left);
+        tally.tell();
     }
 
     /// Looking for printers takes time, so that waits until one is needed.
@@ -345,7 +364,7 @@ private:
     QList<DocKey>* m_changed = nullptr;
     bool m_running = false, m_stopWanted = false;
     std::optional<QPrinter> m_printer;
-    QString m_replaced;  ///< a print that the next one replaces, as the person has agreed
+    QStringList m_givenUp;  ///< prints that the next ones replace, as the person has agreed
     ToolBar* m_tools;
     TabStrip* m_tabs = new TabStrip("tabBatch");
     PlotGrid* m_plots = new PlotGrid;
