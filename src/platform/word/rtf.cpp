@@ -204,17 +204,19 @@ QByteArray word::fillRtf(const QByteArray& document, const Values& valueOf) {
     const Tokens tokens = tokensOf(document);
     std::ignore = groupEnd(tokens, 1);  // a template that was cut short is refused
     QByteArray filled;
-    qsizetype done = 0, room = 10'000'000;
+    qsizetype done = 0, start = 0, room = 10'000'000;
     bool hasCells = false;  // since the last row: the next one may have its properties behind them
     for (qsizetype at = 0; at < tokens.size(); ++at) {
         hasCells = hasCells || (done > 0 && isControl(tokens[at], "cell"));
         if (!isControl(tokens[at], "trowd")) continue;
-        const qsizetype from = std::exchange(hasCells, false) ? done : at;
-        const RowEnd end = rowEnd(tokens, from);
+        qsizetype from = std::exchange(hasCells, false) ? start : at;
+        RowEnd end = rowEnd(tokens, from);
+        // The last row may have stood in a group that has ended since, such as the page's header.
+        while (!end.found && end.at < at) end = rowEnd(tokens, from = start = end.at + 1);
         if (end.found) {
             filled += withValues(tokens.mid(done, from - done), valueOf);
             filled += rowWithValues(tokens.mid(from, end.at - from), valueOf, room);
-            done = end.at;
+            done = start = end.at;
         }
         at = end.at - 1;
     }

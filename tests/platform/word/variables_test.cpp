@@ -114,6 +114,9 @@ TEST(WordVariables, RtfListsBesideEachOtherGetARowForEachLine) {
     };
     EXPECT_EQ(word::fill(head + later(field("NO"), field("TITLE")) + end, value).toStdString(),
               (head + later(text("1"), text("Plan")) + later(text("2"), text("")) + end).toStdString());
+    const QByteArray letterhead = "{\\rtf1 {\\header " + row("Harbour", "Office") + "\\pard}";
+    EXPECT_EQ(word::fill(letterhead + later(field("NO"), field("TITLE")) + end, value).toStdString(),
+              (letterhead + later(text("1"), text("Plan")) + later(text("2"), text("")) + end).toStdString());
     EXPECT_EQ(word::fill(head + row("Sent: " + field("NO"), field("TITLE")) + end, value).toStdString(),
               (head + row("Sent: " + text("1\\par 2"), text("Plan\\par ")) + end).toStdString());
 }
