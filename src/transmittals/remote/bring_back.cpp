@@ -148,7 +148,8 @@ private:
         DocRecord from = copy;
         // Its file may have been replaced by one of another type, and isn't expected then.
         if (!values::same(copy.EXT, host->EXT) && files::exists(host->DWGFILE)) from.EXT.clear();
-        if (work.comes.contains(copy.DWGFILE)) outdatePlot(fnSafeTrim(host->DWGFILE), work.comes);
+        if (work.comes.contains(copy.DWGFILE, Qt::CaseInsensitive))
+            outdatePlot(fnSafeTrim(host->DWGFILE), work.comes);
         copyFiles(from, fnSafeTrim(host->FILEDESC),
                   {.only = [&](const QString& file, const QString&) { return work.comes.contains(file); }});
         m_files.eraseMarkups(copy, *host);

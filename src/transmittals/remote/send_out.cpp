@@ -138,7 +138,8 @@ private:
             sent.removeAll(file);
         m_wentOut.add(key, common);
         const auto outdate = [&] {
-            if (sent.contains(host.DWGFILE)) outdatePlot(target + fnSafeTrim(host.EXT), sent);
+            if (sent.contains(host.DWGFILE, Qt::CaseInsensitive))
+                outdatePlot(target + fnSafeTrim(host.EXT), sent);
         };
         outdate();
         copyFiles(host, target,
