@@ -24,15 +24,18 @@ bool standsInBrackets(const QStringList& lines, const QString& placeholder) {
 }
 
 /// In a script, some signs would be commands: documents' names come from outside, and anybody at the office
-/// can name a folder. A line break would begin another line in any file.
+/// can name a folder. A script may also read any other file as a part of its own text: there, few names that
+/// people give would do harm. A line break would begin another line in any file.
 void refuseCommands(const QString& parameterFile, const QStringList& lines, const QString& placeholder,
                     const QString& name, const QString& signs = R"($@`"'&|;<>%^!)") {
     static const QRegularExpression scripts(R"(\.(BAT|CMD|SH|PS1|VBS|JS|PL|PY)$)",
                                             QRegularExpression::CaseInsensitiveOption);
     const bool isScript = parameterFile.contains(scripts) || lines.value(0).startsWith(u"#!");
-    const QString refused = R"([\x00-\x1F)" + (isScript ? signs : QString()) +
-                            (isScript && standsInBrackets(lines, placeholder) ? ")]" : "]");
-    if (name.contains(QRegularExpression(refused)) &&
+    QString refused = R"(\x00-\x1F`)" + (isScript ? signs : QString());
+    if (isScript && standsInBrackets(lines, placeholder)) refused += ')';
+    for (const QString quote : {"\"", "'"})
+        if (!lines.filter(quote + placeholder, Qt::CaseInsensitive).isEmpty()) refused += quote;
+    if (name.contains(QRegularExpression('[' + refused + R"(]|\$\()")) &&
         !lines.filter(placeholder, Qt::CaseInsensitive).isEmpty())
         throw Failure(parameterFile + (isScript ? " is a script, which" : "") +
                           " could take a part of this name for a command: " + name,
@@ -53,8 +56,7 @@ QString commandsInFolders(const QStringList& lines) {
 /// A workstation's own scripts are programs, too. On a share, a link to any other one could lie in their
 /// place.
 std::unique_ptr<own_settings::Writing> fillingIn(const QString& parameterFile) {
-    static const QRegularExpression shared(R"(^([ABD-Z]:|\\\\))", QRegularExpression::CaseInsensitiveOption);
-    return parameterFile.contains(shared) ? nullptr : std::make_unique<own_settings::Writing>();
+    return files::isShared(parameterFile) ? nullptr : std::make_unique<own_settings::Writing>();
 }
 
 QString backupOf(qsizetype at) {

@@ -135,6 +135,8 @@ bool RunIssueCommand(const DocRecord& document) {
         WriteTitleFile(document, TitleForm::Cad, working + ".DAT");
     if (!changeInPlace(working + fnSafeTrim(document.EXT), command))
         throw Failure("The utility " + command + " has failed. The document's file is as it was.");
+    // It may have written FOLIANT.PDF beside the FOLIANT.pdf that it was given.
+    for (const QString& twin : files::spareTwins(files::set(working))) files::remove(twin);
     // People may have drawn markups meanwhile: what the utility hasn't touched doesn't go back.
     const FileStamps now = stampsOf(working);
     Transfer back{.move = true};

@@ -5,15 +5,15 @@
 #include "foundation/connections.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
+#include "platform/files/files.h"
 #include "platform/programs/command.h"
 #include "startup/state.h"
 
 QStringList programsInUse() {
-    static const QRegularExpression place("^([A-Z]:|/)", QRegularExpression::CaseInsensitiveOption),
-        own("^(C:|/)", QRegularExpression::CaseInsensitiveOption), gaps("[\\s\"']+");
+    static const QRegularExpression place(R"(^([A-Z]:|/|\\))", QRegularExpression::CaseInsensitiveOption),
+        gaps("[\\s\"']+");
     const QString local = fnAddBackslash(glb_strLocalPath.trimmed());
-    QStringList paths,
-        others = {fnAddBackslash(glb_strCentralPath.trimmed()), local + "FOLIANT", local + "TEMP"};
+    QStringList paths, others = {local + "FOLIANT", local + "TEMP"};
     auto& settings = openedConnectionTo(LogicalDb::Desktop);
     quietly([&] {
         auto utility = settings.read("SELECT [RUNLINE],[Externalfile],[WorkDir] FROM [UTILITY]");
@@ -26,7 +26,7 @@ QStringList programsInUse() {
                 paths += word.contains(place) ? word : folder + word;
             for (const QString& file : utility.text(1).split(';'))
                 if (const QString path = file.trimmed(); !path.isEmpty())
-                    (path.contains(own) ? paths : others) += path;
+                    (files::isShared(path) ? others : paths) += path;
         }
     });
     quietly([&] {
@@ -34,9 +34,14 @@ QStringList programsInUse() {
         while (application.next())
             paths += fnAddBackslash(application.text(0).trimmed()) + application.text(1).trimmed();
     });
+    paths = paths.filter(place);
+    // Each may be named in several ways.
+    for (QStringList* some : {&paths, &others})
+        std::ranges::transform(*some, some->begin(), files::usualPath);
+    others += fnAddBackslash(files::usualPath(glb_strCentralPath.trimmed()));
     paths.removeIf([&](const QString& path) {
         const auto begins = [&](const QString& other) { return path.startsWith(other, Qt::CaseInsensitive); };
         return std::ranges::any_of(others, begins);
     });
-    return paths.filter(place);
+    return paths;
 }

@@ -1,4 +1,5 @@
 #include "docfiles/packages.h"
+#include "docfiles/outdated_files.h"
 
 #include <gtest/gtest.h>
 
@@ -174,6 +175,15 @@ TEST_F(Packages, UtilitiesGetEachPathAsOneArgumentAndTheirParameterFilesBack) {
     EXPECT_EQ(files::read(RunUtility(input, "copy", "Copy").file), "awkward");
     EXPECT_EQ(files::read(RunUtility(input, "plot", "Plot").file), "name=plot\r\n");
     EXPECT_EQ(files::read(parameters), "name=<outfile>\n");
+    files::write(parameters, "FILE=\"<INFILE>\"\n");  // which a script may read as its own text
+    for (const QString& path :
+         {input, QString("C:\\In\\$(touch x).DWG"), QString("C:\\In\\\";touch x;\".DWG")}) {
+        files::write(path, "awkward");
+        if (path == input)
+            EXPECT_TRUE(files::read(RunUtility(path, "plot", "Plot").file).contains("touch 'x'"));
+        else
+            EXPECT_THROW((void)RunUtility(path, "plot", "Plot"), Failure) << qPrintable(path);
+    }
     const QString script = "C:\\In\\plot.sh";
     files::write(script, "#!/bin/sh\nplot <INFILE>\n");
     addUtility("Script", "cp " + script + " <OUTFILE>", script);
@@ -265,12 +275,15 @@ TEST_F(Packages, UtilitiesFillInNoFileOfThePersonThatALinkOnTheShareLeadsTo) {
 TEST_F(Packages, TheIssueCommandLeavesARunningSessionsFilesAlone) {
     const DocRecord document = *findDocument("BR-300-A", "01", "MAIN");
     EXPECT_FALSE(RunIssueCommand(document));
-    addUtility("Stamp", "cp " + drawing + " <INFILE>");
+    addUtility("Stamp", "sh -c \"cp " + files::native(drawing) +
+                            " $0; echo stamped > $(dirname $0)/FOLIANT.PDF\" <INFILE>");
     desktopDb().execute("UPDATE [AppsTable] SET [IssueCommand] = 'Stamp' WHERE [APPNAME] = 'NOTE'");
     const QString working = data.set.localPath + "\\FOLIANT.TXT";
     files::write(working, "unsaved work");
     files::write(document.FILEDESC + ".DAT", "survey points");
+    files::write(document.FILEDESC + ".pdf", "as its sender has plotted it");
     EXPECT_TRUE(RunIssueCommand(document));
+    EXPECT_EQ(files::read(plotOf(document.DWGFILE).path), "stamped\n");
     EXPECT_EQ(files::read(document.FILEDESC + ".TXT"), "the drawing");
     EXPECT_EQ(files::read(document.FILEDESC + ".DAT"), "survey points") << "and not the title file";
     EXPECT_EQ(files::read(working), "unsaved work");

@@ -210,16 +210,28 @@ TEST_F(Workstation, TheScriptsOfItsUtilitiesAreItsOwn) {
         {"D:\\CAD\\CONVERT <INFILE> C:\\LOCAL\\FOLIANT.PDF", ""},
         {"/bin/sh D:\\CAD\\A3.SH", "D:\\CAD\\A3.SH"},
         {"/bin/sh -c \"sh C:\\LOCAL\\SHELL.SH <INFILE>\"", ""},
-        {"/bin/sh BESIDE.SH <INFILE>", ""}};
+        {"/bin/sh BESIDE.SH <INFILE>", ""},
+        // The machine's own paths, as a shell needs them, and as they are written elsewhere.
+        {"/bin/sh -c \"cp <INFILE> %1/C/LOCAL/FOLIANT.PDF\"", ""},
+        {"/bin/sh %1/D/CAD/A4.SH <INFILE>", "D:\\CAD\\A4.SH"},
+        {"/bin/sh D:\\CAD\\A5.SH <INFILE>", "%1/D/CAD/A5.SH"},
+        {"/bin/sh \\%1\\C\\LOCAL\\ROOT.SH <INFILE>", ""}};
+    const auto onMachine = [&](QString text) {
+        const QString folder = QFileInfo(files::native("C:\\")).path();
+        return text.contains("\\%1") ? text.replace("\\%1", QString(folder).replace('/', '\\'))
+                                     : text.replace("%1", folder);
+    };
     for (const auto& [line, filledIn] : utilities)
-        desktopDb().execute("INSERT INTO [UTILITY] VALUES (?, ?, 'C:\\LOCAL')", {line, filledIn});
+        desktopDb().execute("INSERT INTO [UTILITY] VALUES (?, ?, 'C:\\LOCAL')",
+                            {onMachine(line), onMachine(filledIn)});
     ASSERT_TRUE(QDir().mkpath(files::native("D:\\CAD")));
     CloseAllConnections();
     OpenDatabases();
     for (const char* path : {"C:\\LOCAL\\PLOT.SH", "C:\\LOCAL\\A3.TXT", "D:\\CAD\\CONVERT",
-                             "C:\\LOCAL\\SHELL.SH", "C:\\LOCAL\\BESIDE.SH"})
+                             "C:\\LOCAL\\SHELL.SH", "C:\\LOCAL\\BESIDE.SH", "C:\\LOCAL\\ROOT.SH"})
         EXPECT_THROW(files::write(path, "another"), Failure) << path;
-    for (const char* path : {"C:\\LOCAL\\A4.TXT", "C:\\LOCAL\\FOLIANT.PDF", "D:\\CAD\\A3.SH"})
+    for (const char* path : {"C:\\LOCAL\\A4.TXT", "C:\\LOCAL\\FOLIANT.PDF", "D:\\CAD\\A3.SH",
+                             "D:\\CAD\\A4.SH", "D:\\CAD\\A5.SH"})
         EXPECT_NO_THROW(files::write(path, "a document, a plot, filled in for one")) << path;
 }
 

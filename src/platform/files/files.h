@@ -17,6 +17,11 @@ namespace files {
 /// The system path of a machine path: below a drive's folder with that drive's letter, elsewhere as a root
 /// path.
 [[nodiscard]] QString system(const QString& nativePath);
+/// One name for a file, whether it is named through links or by a path of the machine. A link in its own
+/// place isn't followed.
+[[nodiscard]] QString usualPath(const QString& path);
+/// Whether a file lies on any other drive than C: those may be shares, where others can put links.
+[[nodiscard]] bool isShared(const QString& path);
 /// The folder that a drive letter stands for: a folder or link named by the letter in the folder that the
 /// environment names as VELLUMARK_DRIVES, by default one below the user's data folder. Shares lie beside them
 /// as Shares/SERVER/SHARE. Only C is made by itself: a drive that is not there must not look empty.

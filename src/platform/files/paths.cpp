@@ -126,6 +126,18 @@ QString files::system(const QString& nativePath) {
 #endif
 }
 
+QString files::usualPath(const QString& path) {
+    const QFileInfo file(native(path));
+    const QString folder = file.dir().canonicalPath();
+    return folder.isEmpty() ? path : system(folder + '/' + file.fileName());
+}
+
+bool files::isShared(const QString& path) {
+    const QString place = usualPath(path);
+    return place.startsWith(QLatin1String("\\\\")) ||
+           (place.mid(1, 1) == u":" && !place.startsWith('C', Qt::CaseInsensitive));
+}
+
 QString files::driveFolder(QChar letter) {
 #ifdef Q_OS_WIN
     return QString(letter.toUpper()) + ":\\";
