@@ -56,18 +56,29 @@ bool showsAnotherRevision(const ArrivingFile& one, const DocRecord& incoming, co
     return !isOurs && isOtherForm(one, ours);
 }
 
+/// A consultation gives back our own documents.
+bool isReturned(const DocRecord& incoming, const DocRecord& ours) {
+    return values::same(fnSafeTrim(incoming.FILEDESC), fnSafeTrim(ours.FILEDESC));
+}
+
 /// People print a drawing that they were sent, and write on that. Beside ours, everybody would see it in the
 /// drawing's place, or get it with that. Only who has made the drawing also sends other forms of it, and what
 /// comes with another state of the drawing shows that.
 bool mayHoldRemarks(const ArrivingFile& one, const DocRecord& incoming, const DocRecord& ours) {
-    // A consultation gives back our own documents.
-    const bool isReturned = values::same(fnSafeTrim(incoming.FILEDESC), fnSafeTrim(ours.FILEDESC));
     DocRecord alone = ours;
     alone.SEEDFILE = one.source;
     const bool showsOurs =
         values::same(incoming.SEEDFILE, one.source) || isCopyOf(incoming.SEEDFILE, fnSafeTrim(ours.DWGFILE));
     return isOtherForm(one, ours) && !hasBeside(ours, one.source) &&
-           (isReturned || !showsOurs || !isOtherTypeOf(ours, alone) || mayBeOursReturned(one.source, ours));
+           (isReturned(incoming, ours) || !showsOurs || !isOtherTypeOf(ours, alone) ||
+            mayBeOursReturned(one.source, ours));
+}
+
+/// Nobody else can know whether it is the plot of whoever has made the drawing.
+bool isWanted(const QString& name, const DocRecord& ours) {
+    return ask::confirmed(name + " may hold remarks. Everybody would see it in place of " + sheetName(ours) +
+                              ", and get it with that.\r\n\r\nPut it there all the same ?",
+                          ask::Icon::Question, ask::productName, 2);
 }
 
 /// Leaves out what nobody should see in the drawing's place. The person is to be told of each that we don't
@@ -85,6 +96,7 @@ QStringList leaveOutOtherViews(QList<ArrivingFile>& arriving, const DocRecord& i
             return true;
         }
         if (!mayHoldRemarks(one, incoming, ours)) return false;
+        if (!isReturned(incoming, ours) && isWanted(name, ours)) return false;
         const bool isAlone = one.source == incoming.SEEDFILE || !files::exists(incoming.SEEDFILE);
         told += name + " may hold remarks, and is left out: everybody would see it in place of " +
                 sheetName(ours) + ". To keep it, " +
@@ -108,7 +120,7 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
     markups.removeIf([&](const ArrivingFile& one) {
         return values::same(one.extension, ours) ||
                isCopyOf(one.source, fnSafeTrim(latest.FILEDESC) + one.extension + '~') ||
-               (!isMarkup && values::same(one.extension, GetExtension(file)));
+               (!isMarkup && values::same(one.extension, GetExtension(file)) && !isOtherForm(one, latest));
     });
     QStringList told = leaveOutOtherViews(markups, incoming, latest);
     if (markups.isEmpty())

@@ -743,7 +743,7 @@ TEST_F(Importing, ReplacesTheNamedDocumentAndBringsMarkupsWithoutTouchingTheDraw
     EXPECT_EQ(subApplyImportSolution(solutions::markUps, incoming("BR-200-B")).next, Next::Finished);
     EXPECT_EQ(files::set(later.FILEDESC), QStringList({later.FILEDESC + ".001", later.FILEDESC + ".SVG"}));
     EXPECT_EQ(files::read(later.FILEDESC + ".001"), "new markup");
-    EXPECT_TRUE(told().startsWith("The markups of ENGINEER on BR-200-B Sht. 01 were replaced."));
+    EXPECT_TRUE(told().contains("The markups of ENGINEER on BR-200-B Sht. 01 were replaced."));
     EXPECT_EQ(files::read(told().section("The earlier ones are at ", 1)), "drawn before");
     DocRecord alone = incoming("BR-200-B");
     alone.SEEDFILE = "C:\\In\\Remarks.001";

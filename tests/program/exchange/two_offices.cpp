@@ -38,7 +38,8 @@ NAME      | FieldNo | Value   | Length
 
 ask::Answer Agreeable::message(const ask::Message& message) {
     told += message.text;
-    if (message.text.endsWith("Open folder in explorer ?") || message.text == "Connect to Parley Online ?")
+    if (message.text.endsWith("Open folder in explorer ?") || message.text == "Connect to Parley Online ?" ||
+        message.text.contains("may hold remarks"))
         return ask::Answer::No;
     const bool asksYes =
         message.buttons == ask::Buttons::YesNo || message.buttons == ask::Buttons::YesNoCancel;

@@ -9,7 +9,7 @@
 /// drawings of its own, and copies of the other's.
 namespace exchange {
 
-/// Agrees to everything.
+/// Agrees to everything, but shows nobody a drawing with somebody's remarks.
 class Agreeable : public ask::Person {
 public:
     Agreeable() { ask::answeredBy(this); }

@@ -64,7 +64,9 @@ ask::Answer AnybodysAnswers::message(const ask::Message& message) {
     ask::Answer answer = m_chance.oneIn(6) ? all[m_chance.below(int(all.size()))] : all.first();
     if (agrees) answer = all.first();
     // Everybody knows where his own laptop keeps its documents, and wants nothing that he hasn't been sent.
-    if (message.text.contains("outside its own folder") || message.text.contains("links to other folders"))
+    // Nor does he show his colleagues what somebody has scribbled on.
+    if (message.text.contains("outside its own folder") || message.text.contains("links to other folders") ||
+        message.text.contains("may hold remarks"))
         answer = all.contains(No) ? No : answer;
     // Other programs would really open.
     if (message.text.contains("in explorer ?") || message.text.startsWith("Connect to ")) answer = No;

@@ -168,9 +168,7 @@ private:
         const bool keepsOlder = m_chance.oneIn(2) && offered.contains(solutions::latestAtStated) &&
                                 m_person.told.filter("was found in the archive").isEmpty();
         if (comment.contains("OLDER")) solution = keepsOlder ? solutions::latestAtStated : solutions::cancel;
-        const bool isLeftOut =
-            comment.contains("Comes with markups") && !m_person.told.filter("may hold remarks").isEmpty();
-        if (comment.contains("Has come already") || comment.contains("copy with remarks") || isLeftOut)
+        if (comment.contains("Has come already") || comment.contains("copy with remarks"))
             solution = solutions::cancel;
         if (solution != solutions::cancel)
             take(sent);

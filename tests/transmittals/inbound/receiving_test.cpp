@@ -115,6 +115,14 @@ TEST_F(Receiving, APdfWithRemarksIsNeverShownInTheDrawingsPlace) {
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(files::read(registered("N-5-A", "02").DWGFILE), "with remarks");
 
+    // Only a person can know a better plot from a scribbled one.
+    files::write(drawn[1], "a better plot");
+    delivery.receive(drawn);
+    person.answers = {ask::Answer::Yes};
+    solve(0, solutions::markUps);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(files::read(plot), "a better plot");
+
     // The sender has gone on with his drawing, and ours has no .PDF yet.
     files::remove(plot);
     files::write(drawn[0], "drawn later");
@@ -140,6 +148,18 @@ TEST_F(Receiving, APdfWithRemarksIsNeverShownInTheDrawingsPlace) {
     delivery.receiveConsultation("C:\\Back");
     EXPECT_TRUE(delivery.rows().isEmpty()) << "he may not know of it";
     EXPECT_TRUE(told().contains("somebody with other rights"));
+}
+
+TEST_F(Receiving, RemarksOnAnEarlierRevisionAreToldWhenANoteComesWithThem) {
+    delivery.receive({file("N-5_01_A.dwg")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    delivery.receive({file("N-5_01_B.dwg")});
+    solve(0, solutions::nextRevision);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    delivery.receive({file("N-5_01_A.PDF"), file("N-5_01_A.TXT")});
+    solve(0, solutions::markUps);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_TRUE(told().contains("N-5_01_A.PDF shows revision A and is left out")) << told().toStdString();
 }
 
 TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
