@@ -147,12 +147,13 @@ bool ReturnWorkingFile(EditSession& session, const DocRecord& document, const QS
             transfer.steps.append({file, target + fnGetFileExt(file)});
     }
     const QString plot = ".PDF";
-    const bool isOfBefore = stored.value(plot) == session.stored.value(plot);
-    if (isOfBefore && working[own] != session.working.value(own)) {
-        QStringList returned;
-        for (const files::Step& step : std::as_const(transfer.steps)) returned += step.to;
+    QStringList returned;
+    for (const files::Step& step : std::as_const(transfer.steps)) returned += step.to;
+    const bool isOfBefore = stored.value(plot) == session.stored.value(plot),
+               isChanged = working[own] != session.working.value(own);
+    // Who plots the drawing as it is gets what may look like the earlier plot.
+    if (isOfBefore && (isChanged || returned.contains(target + plot, Qt::CaseInsensitive)))
         outdatePlot(target + own, returned);
-    }
     if (!transferFiles(transfer)) return false;
     if (session.stored.contains(own)) {
         session.stored[own] = stampsOf(target).value(own);
