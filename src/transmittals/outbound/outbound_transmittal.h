@@ -7,7 +7,7 @@
 /// The switches of the attachment tool bar. They stay as they are from one transmittal to the next.
 struct AttachOptions {
     bool zip = false, vzp2 = false, redlines = false, noTransmittalDocument = false;
-    bool dontOverwrite = false;  ///< the person is asked before a Word document is written anew
+    bool dontOverwrite = false;  ///< the person is asked before a document is written anew
 };
 
 /// The transmittal or mail that is being edited. An entry is stored as soon as it is added or removed; all

@@ -23,7 +23,7 @@ struct Outgoing {
 
     bool defaultProfile = false;  ///< the workstation's mail profile instead of the user's
     bool redlines = false, vzp2 = false, noTransmittalDocument = false;
-    bool dontOverwrite = false;  ///< a Word document that was there before the send stays as it is
+    bool dontOverwrite = false;  ///< a document that was there before the send stays as it is
 };
 
 /// What has come of a distribution when its window closes.

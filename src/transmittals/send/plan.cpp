@@ -33,10 +33,10 @@ QString usualCompression(const SendEntry& entry, const DocRecord& document) {
     return word == u"VZP2" ? word : "ORIGINAL";
 }
 
-/// Whether the Word documents of an earlier send, which somebody may have edited, stay as they are. Nothing
-/// when the person cancels.
+/// Whether the documents of an earlier send stay as they are: they are the office's copies of what went out,
+/// and somebody may have edited them. Nothing when the person cancels.
 std::optional<bool> keepsOlderSheets(const Outgoing& transmittal, qsizetype recipients) {
-    if (!transmittal.dontOverwrite || configuredSheetKind() != SheetKind::Word) return false;
+    if (!transmittal.dontOverwrite) return false;
     QDateTime latest;
     for (int number = 1; number <= recipients; ++number)
         if (const QString path = transmittalDocumentPath(transmittal.id, number); files::exists(path))

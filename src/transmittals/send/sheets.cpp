@@ -64,8 +64,7 @@ QString SheetWriter::make(const QString& templateName, const XmtHeader& header,
                           const std::function<QByteArray(const QByteArray&)>& fill) {
     const QString source = folder("BORDERS") + '\\' + templateName, path = documentPath(header.TransID);
     if (!files::exists(source)) return {};
-    const bool mayBeEdited = configuredSheetKind() == SheetKind::Word;
-    if (m_transmittal.dontOverwrite && mayBeEdited && !m_written.contains(path) && files::exists(path)) {
+    if (m_transmittal.dontOverwrite && !m_written.contains(path) && files::exists(path)) {
         if (const QString first = m_keptFor.value(path, header.To); first != header.To)
             throw Failure(
                 path + " was kept for " + first + ", and is not for " + header.To +

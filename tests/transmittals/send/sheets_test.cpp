@@ -90,9 +90,10 @@ TEST_F(SheetsTest, WordVariablesAreKnownOrAskedOnce) {
 }
 
 /// The first send is given up: the second goes to somebody else.
-TEST_F(SheetsTest, AWordDocumentOfAnEarlierSendStaysOnlyAfterAQuestion) {
+TEST_F(SheetsTest, TheDocumentOfAnEarlierSendStaysOnlyAfterAQuestion) {
     const std::tuple<const char*, QByteArray, QList<ask::Answer>, const char*> cases[] = {
-        {"TRANSMITTAL.HTML", "[D^:MAINFAO]", {}, "READER"},
+        {"TRANSMITTAL.HTML", "[D^:MAINFAO]", {ask::Answer::Yes}, "READER"},
+        {"TRANSMITTAL.HTML", "[D^:MAINFAO]", {ask::Answer::No}, "CLIENT"},
         {"site.rtf", "{\\rtf1{\\field{\\*\\fldinst DOCVARIABLE VM-TO}}}", {ask::Answer::Yes}, "READER"},
         {"site.rtf", "{\\rtf1{\\field{\\*\\fldinst DOCVARIABLE VM-TO}}}", {ask::Answer::No}, "CLIENT"},
         {"site.rtf", "{\\rtf1{\\field{\\*\\fldinst DOCVARIABLE VM-TO}}}", {ask::Answer::Cancel}, "CLIENT"}};
@@ -110,10 +111,8 @@ TEST_F(SheetsTest, AWordDocumentOfAnEarlierSendStaysOnlyAfterAQuestion) {
         const bool cancelled = answers == QList{ask::Answer::Cancel};
         EXPECT_EQ(prepareDistribution(transmittal, page).has_value(), !cancelled);
         EXPECT_TRUE(files::read(transmittalDocumentPath("TR/1", 1)).contains(madeOutTo));
-        ASSERT_EQ(person.messages.size(), answers.size());
-        if (!answers.isEmpty()) {
-            EXPECT_TRUE(person.messages[0].text.contains(values::format(clocks::now(), u"dd/mm/yyyy")));
-        }
+        ASSERT_EQ(person.messages.size(), 1);
+        EXPECT_TRUE(person.messages[0].text.contains(values::format(clocks::now(), u"dd/mm/yyyy")));
     }
 }
 
