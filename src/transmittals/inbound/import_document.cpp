@@ -256,7 +256,8 @@ ImportOutcome importStaged(const QString& key) {
         throw Failure("File not found: " + entry->file(), failures::fileNotFound);
     const bool cameBack = cameBackFromConsultation(*entry),
                unmarked = cameBack && isUnmarked(*entry, *record),
-               changed = cameBack && hasChanged(*entry, *record);
+               changed = entry->ACTION == solutions::markUps && !isConsultationComments(entry->SHORTFILE) &&
+                         hasChanged(*entry, *record);
     if (unmarked && changed)
         return refuse(entry->SHORTFILE +
                       " came back without mark up files, but it isn't the file that we have.\r\n"
