@@ -49,7 +49,7 @@ QString commandsInFolders(const QStringList& lines) {
         const QRegularExpression place(signs + inFile, QRegularExpression::CaseInsensitiveOption);
         return !lines.filter(place).isEmpty();
     };
-    if (standsBehind("(^|[^\"'])")) return R"($`"'&|;<>)";
+    if (standsBehind(R"(^([^"']|"[^"]*"|'[^']*')*)")) return R"($`"'&|;<>)";
     return standsBehind("('|^[^']*'([^']*'[^']*')*[^']*)") ? R"($`"')" : R"($`")";
 }
 
