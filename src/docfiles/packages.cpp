@@ -8,6 +8,7 @@
 #include "docfiles/applications.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/received_names.h"
+#include "docfiles/title_file.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/please_wait.h"
@@ -55,7 +56,8 @@ MadeFile pack(const QString& source, const QString& name, const QString& utility
         paths.removeIf([&](const QString& path) { return values::same(path, archive); });
     const QStringList twins = files::spareTwins(paths, source);
     paths.removeIf([&](const QString& path) {
-        return twins.contains(path) || (isEditorsBackup(path) && !values::same(path, source));
+        return twins.contains(path) ||
+               (!values::same(path, source) && (isEditorsBackup(path) || isTitleFile(path)));
     });
     waits::inBackground([&] { zips::pack(paths, archive, password); });
     return MadeFile::at(archive);

@@ -193,7 +193,8 @@ TEST_F(Packages, UtilitiesGetEachPathAsOneArgumentAndTheirParameterFilesBack) {
         files::createFolder(SplitPath(path).folder);
         files::copy(drawing, path);
     }
-    for (const char* quoted : {"\"<INFILE>\"", "'<INFILE>'", "$(sh -c 'echo \"<INFILE>\"')"}) {
+    for (const char* quoted :
+         {"\"<INFILE>\"", "\"of <INFILE>\"", "'<INFILE>'", "$(sh -c 'echo \"<INFILE>\"')"}) {
         files::write(script, QByteArray("#!/bin/sh\nplot ") + quoted);
         for (const QString& own : {drawing, named})
             EXPECT_FALSE(files::read(RunUtility(own, "script", "Script").file).contains('\r'));

@@ -129,7 +129,7 @@ QString Attachments::copyForPackage(const DocRecord& document, const QString& na
     // The extensions of people who have left the office are on no list.
     const bool isPlotEarlier = plotOf(base + extension).isEarlier;
     const auto staysAtHome = [&](const QString& file) {
-        return isEditorsBackup(file) || (!m_wholeSet && drawing::isMarkupFile(file)) ||
+        return isEditorsBackup(file) || isTitleFile(file) || (!m_wholeSet && drawing::isMarkupFile(file)) ||
                (isPlotEarlier && values::same(GetExtension(file), u".PDF"));
     };
     const QStringList copies = files::set(base), twins = files::spareTwins(copies, base + extension);
@@ -157,9 +157,10 @@ QString Attachments::package(const QString& name, const QStringList& members) {
 QString Attachments::make(const DocRecord& document, const QString& format, const QString& compression) {
     const QString original = fileToSend(fnSafeTrim(document.DWGFILE)),
                   sideFile = fnSafeTrim(document.FILEDESC) + ".V_I";
-    const QString name = realName(document);
+    const QString name = realName(document), plot = plotInPlaceOf(original, format);
+    const bool isPackage = compression == u"VMPACKAGE", isAsItIs = asItIs(format) || plot == original;
     if (compression == u"VZP2") throw Failure("VZP Not supported in this version");
-    if (compression == u"VMPACKAGE")
+    if (isPackage && isAsItIs)
         return through(compression, copyForPackage(document, name) + fnSafeTrim(document.EXT), name, true);
 
     // The side file of an earlier package would be packed with the whole set.
@@ -170,11 +171,15 @@ QString Attachments::make(const DocRecord& document, const QString& format, cons
         transferOrThrow({.steps = {{file, copy}}});
         return copy;
     };
-    const QString plot = plotInPlaceOf(original, format);
     const QString source = asItIs(format)    ? original
                            : !plot.isEmpty() ? copied(plot, ".PDF")
                                              : through(format, original, name, false);
-    if (!asItIs(compression)) return through(compression, source, name, m_wholeSet);
+    if (isPackage) {  // with nothing else of the drawing, which he isn't to have
+        DocRecord sent = document;
+        sent.EXT = GetExtension(source);
+        WriteTitleFile(sent, TitleForm::Plain, RemoveExtension(source) + ".V_I");
+    }
+    if (!asItIs(compression)) return through(compression, source, name, m_wholeSet || isPackage);
     return asItIs(format) ? copied(original, fnSafeTrim(document.EXT)) : source;
 }
 

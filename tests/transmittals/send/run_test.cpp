@@ -3,6 +3,7 @@
 #include "config/settings.h"
 #include "docfiles/outdated_files.h"
 #include "docfiles/packages.h"
+#include "docfiles/title_file.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/zip/entries.h"
 #include "register/distribution.h"
@@ -378,6 +379,7 @@ TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
     files::write(read(deck).FILEDESC + ".XCM", "markup");
     files::setReadOnly(read(deck).FILEDESC + ".XCM", true);
     files::write(read(deck).FILEDESC + ".BAK", "before the last save");
+    WriteTitleFile(read(deck), TitleForm::Cad, read(deck).FILEDESC + ".DAT");  // by an issue command
     files::write(read(deck).FILEDESC + ".JBS", drawing::written({}));  // whose owner has left the office
     desktopDb().execute(
         "INSERT INTO [UTILITY] ([NAME], [RUNLINE], [outputtype]) VALUES ('TOPNG', 'cp <INFILE> <OUTFILE>', "
@@ -416,10 +418,12 @@ TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
         distribution->rows[0].compression = compression;
         return run();
     };
-    for (const char* compression : {"ORIGINAL", "INTERNAL"}) EXPECT_EQ(sendAsPdf(compression), QList({0}));
+    for (const char* compression : {"ORIGINAL", "INTERNAL", "VMPACKAGE"})
+        EXPECT_EQ(sendAsPdf(compression), QList({0}));
     EXPECT_EQ(smtp.received()[5].names.value(1), "BR-300_01_A.PDF");
     EXPECT_EQ(smtp.received()[5].files.value(1).trimmed(), "the plot");
     EXPECT_EQ(namesIn(smtp.received()[6].files.value(1)), QStringList({".PDF"}));
+    EXPECT_EQ(namesIn(smtp.received()[7].files.value(1)), QStringList({".PDF", ".V_I"})) << "and no drawing";
     outdatePlot(read(notes).DWGFILE, {});
     EXPECT_TRUE(sendAsPdf("ORIGINAL").isEmpty());
     EXPECT_TRUE(told().endsWith("Its .PDF is from before the last change"));
