@@ -144,7 +144,8 @@ void refusePlace(const QString& place) {
 }  // namespace
 
 void own_settings::lieAt(const QStringList& paths, const QString& office, const QStringList& programs) {
-    Places places{.office = QFileInfo(files::native(office)).canonicalFilePath() + '/',
+    // Whoever can write beside the office's folder may have put a link to somebody's home in its place.
+    Places places{.office = placesOf(files::native(office)).first() + '/',
                   .program = QFileInfo(QCoreApplication::applicationDirPath()).canonicalFilePath() + '/'};
     for (const QString& path : paths) places.paths += placesOf(files::native(path)).last();
     const auto liesThere = [&](const QString& place) { return place.startsWith(places.program); };
