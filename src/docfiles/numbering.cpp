@@ -13,10 +13,10 @@
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "platform/files/files.h"
-#include "platform/files/lines.h"
 #include "platform/values/values.h"
 #include "register/exchange_file.h"
 #include "register/read.h"
+#include "register/revisions.h"
 
 namespace {
 
@@ -69,20 +69,6 @@ void takeNextSheet(DocRecord& record) {
 TableQuestion ofSheet(const QString& source, const Condition& number, const QStringList& forms) {
     const Condition wanted = number && columnIsOneOf("SHEETNO", forms);
     return {"NEWMAIN", source, "[DWGNO],[SHEETNO],[REVDESCRIPTION]", wanted.text, wanted.values};
-}
-
-QString firstRevision(const QString& drawingRegister) {
-    const BorrowedTable entries("REGISTERENTRIES", "CRVDB");
-    auto rule = entries->read(
-        "SELECT [Value],[Length] FROM " + entries.quoted() + " WHERE [NAME] = ? AND [FieldNo] = 99",
-        {drawingRegister});
-    const QString type = rule.next() ? rule.text(0).trimmed().toUpper() : QString();
-    if (type == u"NUMERIC") return QString("1").rightJustified(rule.integer(1), '0');
-    const QString list =
-        glb_strCentralPath.trimmed() + "\\REGS\\" + files::cleanName(drawingRegister + ".RSF");
-    const QString listed =
-        type != u"ALPHA" && files::exists(list) ? files::readLines(list).value(0).trimmed() : "";
-    return listed.isEmpty() ? "A" : listed;
 }
 
 qint64 nextFreeNumber(const QString& prefix, const QString& drawingRegister, const QString& after) {
@@ -161,7 +147,7 @@ ChosenNumber proposeNumber(const QString& project, const QString& drawingRegiste
             .drawingRegister = drawingRegister,
             .number = prefix + QString::number(nextFreeNumber(prefix, drawingRegister, after)),
             .sheet = "01",
-            .revision = firstRevision(drawingRegister),
+            .revision = GetRegisterFirstRev(drawingRegister),
             .proposed = true};
 }
 

@@ -27,7 +27,9 @@ Rule ruleOf(const QString& drawingRegister) {
     auto row = entries->read(
         "SELECT [Value],[Length] FROM " + entries.quoted() + " WHERE [NAME] = ? AND [FieldNo] = 99",
         {drawingRegister});
-    return row.next() ? Rule{row.text(0).trimmed().toUpper(), int(row.integer(1))} : Rule();
+    constexpr qint64 longest = 10;  // any program can write there
+    return row.next() ? Rule{row.text(0).trimmed().toUpper(), int(std::min(row.integer(1), longest))}
+                      : Rule();
 }
 
 QString counted(const QString& legend, int digits) {
@@ -175,6 +177,13 @@ qsizetype legendAtEnd(const QString& number, const QString& legend) {
 QString numberAt(const QString& number, const QString& before, const QString& legend) {
     const qsizetype old = legendAtEnd(number, before);
     return (old > 0 ? number.chopped(old) : number + '/') + legend;
+}
+
+QString GetRegisterFirstRev(const QString& drawingRegister) {
+    const Rule rule = ruleOf(drawingRegister);
+    if (rule.type == u"NUMERIC") return QString("1").rightJustified(rule.length, '0');
+    const QStringList legends = rule.type == u"ALPHA" ? QStringList() : listedLegends(drawingRegister);
+    return legends.value(0, "A");
 }
 
 QString GetRegisterNextRev(const QString& drawingRegister, const QString& legend) {

@@ -23,6 +23,8 @@ struct NextRevision {
 /// follows after a slash.
 [[nodiscard]] QString numberAt(const QString& number, const QString& before, const QString& legend);
 
+/// The legend with which drawings of a register begin.
+[[nodiscard]] QString GetRegisterFirstRev(const QString& drawingRegister);
 /// The legend after another one in a drawing register. Registers count, go through the letters, or have a
 /// list of their own.
 [[nodiscard]] QString GetRegisterNextRev(const QString& drawingRegister, const QString& legend);
