@@ -60,7 +60,10 @@ void playSeed(quint64 seed, int& steps, Among others) {
 }
 
 void playAmongOurselves(quint64 seed, int& steps) {
-    playSeed(seed, steps, seed % 2 == 0 ? Among::Clients : Among::Ourselves);
+    playSeed(seed, steps,
+             seed % 2 == 1   ? Among::Ourselves
+             : seed % 4 == 0 ? Among::Clients
+                             : Among::Travellers);
 }
 
 void playWithStrangers(quint64 seed, int& steps) {

@@ -37,18 +37,19 @@ private:
         Chance chance(planned.seed);
         planned.person = chance.among(Office::people());
         if (chance.oneIn(3)) planned.person = "MANAGER";
+        if (m_history.among == Among::Travellers)  // who may do all that their drawings need
+            planned.person = chance.among(QStringList{"MANAGER", "MANAGER", "LEADER", "CHECKER"});
         planned.pause = QList<int>{0, 70, 3700, 90000}[chance.below(4)];
         planned.isInterrupted = Chance(planned.seed + 13).oneIn(2);
         planned.atSecondComputer = Chance(planned.seed + 16).oneIn(4);
-        if (!chance.oneIn(isForClients() ? 5 : 2) && goOn(planned, chance)) return;
+        const bool isAboutFew = m_history.among == Among::Clients || m_history.among == Among::Travellers;
+        if (!chance.oneIn(isAboutFew ? 5 : 2) && goOn(planned, chance)) return;
         for (int tries = 0; tries < 12; ++tries) {
             planned.deed = drawDeed(chance, deedsAmong(m_history.among)).name;
             if (playDeed(planned)) return;
         }
         planned.deed.clear();
     }
-
-    [[nodiscard]] bool isForClients() const { return m_history.among == Among::Clients; }
 
     /// Most of what people do follows from what was done before, by themselves or a colleague.
     bool goOn(PlannedStep& planned, Chance& chance) {
@@ -88,6 +89,9 @@ private:
             {"add a recipient", "send to who waits"},
             {"copy out", "work away"},
             {"copy out", "release"},
+            {"copy out", "issue"},
+            {"work away", "issue"},
+            {"issue", "bring back"},
             {"work away", "work away"},
             {"work away", "bring back"},
             {"work away", "plot anew"},
@@ -107,7 +111,21 @@ private:
             {"check in", "send"},        {"issue", "send"},
             {"issue", "release"},        {"send", "release"},
             {"send", "issue"},           {"send", "receive an answer"}};
-        QStringList deeds = (isForClients() ? round : next).values(m_last.deed);
+        /// Out and back, while the others go on with it at the office.
+        static const QMultiHash<QString, QString> trip = {
+            {"create", "plot anew"},     {"create", "copy out"},      {"receive", "copy out"},
+            {"plot anew", "copy out"},   {"plot anew", "bring back"}, {"release", "copy out"},
+            {"copy out", "work away"},   {"copy out", "work away"},   {"copy out", "edit"},
+            {"copy out", "issue"},       {"work away", "work away"},  {"work away", "work away"},
+            {"work away", "bring back"}, {"work away", "issue"},      {"work away", "edit"},
+            {"edit", "check in"},        {"check in", "bring back"},  {"check in", "issue"},
+            {"issue", "bring back"},     {"issue", "release"},        {"bring back", "send"},
+            {"bring back", "issue"},     {"bring back", "copy out"},  {"bring back", "edit"},
+            {"send", "work away"},       {"send", "release"}};
+        const auto& usual = m_history.among == Among::Clients      ? round
+                            : m_history.among == Among::Travellers ? trip
+                                                                   : next;
+        QStringList deeds = usual.values(m_last.deed);
         if (deeds.isEmpty()) return false;
         deeds.sort();
         planned.deed = chance.among(deeds);

@@ -200,6 +200,8 @@ const QList<Deed>& deedsAmong(Among others) {
         {Among::Ourselves, allDeeds()},
         {Among::Clients, deedsOnDrawings() + deedsOnRevisions() + deedsOnDeliveries() +
                              deedsOnTransmittals() + deedsOnLaptops()},
+        {Among::Travellers, deedsOnDrawings() + deedsOnRevisions() + deedsOnTransmittals() +
+                                deedsOnLaptops() + deedsOnLaptops() + deedsOnLaptops()},
         {Among::Strangers, deedsOfStrangers() + allDeeds()},
         {Among::Careless, deedsOfCareless() + allDeeds()}};
     return *deeds.find(others);

@@ -134,8 +134,9 @@ private:
 /// What several people can do at the same time, each at his own.
 [[nodiscard]] const QList<Deed>& deedsAtADesk();
 /// Who else has to do with the office: nobody in particular, clients for whom it does little but draw and
-/// send, strangers who send things there, or people who meddle with the share.
-enum class Among { Ourselves, Clients, Strangers, Careless };
+/// send, people who are often away with their drawings, strangers who send things there, or people who meddle
+/// with the share.
+enum class Among { Ourselves, Clients, Travellers, Strangers, Careless };
 /// The same, among what those do.
 [[nodiscard]] const QList<Deed>& deedsAmong(Among others);
 /// One of them, by their weights.
