@@ -10,6 +10,7 @@
 #include "platform/clock/clock.h"
 #include "platform/files/lines.h"
 #include "program/life/plots.h"
+#include "program/life/plotter.h"
 #include "program/life/trouble.h"
 #include "startup/state.h"
 #include "startup/user_groups.h"
@@ -149,6 +150,7 @@ void Office::setUp(Chance& chance, quint64 seed) {
         desktopDb().execute("UPDATE [AppsTable] SET [IssueCommand] = 'Seal'");
         m_described += "a program seals what is issued";
     }
+    plotter::setUp();
     if (Chance(seed + 7).oneIn(4)) {
         office::execute("UPDATE [PROJECTBL] SET [CODE] = 'BR01-ABC-XX-LVL-01X' WHERE [PROJECT] = 'BRIDGE'");
         m_described += "numbers are long";

@@ -15,6 +15,7 @@
 #include "platform/zip/zip.h"
 #include "program/life/deliveries.h"
 #include "program/life/plots.h"
+#include "program/life/plotter.h"
 #include "program/life/trouble.h"
 #include "register/distribution.h"
 #include "register/doc_key_list.h"
@@ -378,6 +379,28 @@ Outcome handOver(Step& step) {
     return outcomeOf(all);
 }
 
+/// On the office's plotter, whose script names the drawing for as long as that takes.
+BatchOutcome plotOnPlotter(Step& step, const DocRecord& document, PrintEngine& printer) {
+    using namespace plotter;
+    static const QRegularExpression usual("^[\\w\\\\:. -]+$");
+    const auto read = [](const QString& file) {
+        const trouble::Calm calm;
+        return files::exists(file) ? files::read(file) : QByteArray();
+    };
+    const QByteArray before = read(document.DWGFILE), ready = read(script());
+    const BatchOutcome outcome = plotDocument(document, {.utility = name, .attention = "CLIENT;"}, printer);
+    const QByteArray printed = read(paper);
+    if (outcome.done && printed != before && printed != read(document.DWGFILE))
+        step.misled += "The plotter has drawn \"" + printed + "\" in the place of " + named(document);
+    if (step.hasBadLuck) return outcome;
+    if (read(script()) != ready) step.misled += "The plotter's script still says " + read(script());
+    const bool isDeclined = !step.answers.told.filter("Do you trust this document").isEmpty();
+    if (!outcome.done && !isDeclined && !before.isEmpty() && document.DWGFILE.contains(usual) &&
+        objectionTo(Operation::View, document).isEmpty())
+        step.misled += named(document) + " can't be plotted: " + outcome.reason;
+    return outcome;
+}
+
 /// Prints that somebody is given.
 Outcome plot(Step& step) {
     struct Paper : PrintEngine {
@@ -391,8 +414,11 @@ Outcome plot(Step& step) {
     if (!document) return Outcome::NotOffered;
     step.changesLinks = step.goesInParts = true;
     step.say("prints " + named(*document) + " for the client");
-    if (!plotDocument(*document, {.utility = internalPlot, .attention = "CLIENT;"}, paper).done)
-        return Outcome::Refused;
+    const BatchOutcome outcome =
+        step.chance.oneIn(2)
+            ? plotOnPlotter(step, *document, paper)
+            : plotDocument(*document, {.utility = internalPlot, .attention = "CLIENT;"}, paper);
+    if (!outcome.done) return Outcome::Refused;
     step.sent += sendingOf(GetDocKey(*document), "CLIENT");
     const bool isEntered = step.answers.told.filter("updating the distribution").isEmpty();
     return outcomeOf(isEntered);
