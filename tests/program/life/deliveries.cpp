@@ -128,6 +128,9 @@ Outcome importReceived(Step& step, Delivery& delivery) {
             continue;
         }
         if (!delivery.SelectInXmitDocRow(row)) continue;
+        // A sender may tell it himself.
+        if (!files::exists(RemoveExtension(delivery.rows()[row].file()) + ".V_I"))
+            step.toldByWindow += {delivery.rows()[row].COMMENTS, delivery.selected()->record.TITLE};
         if (step.chance.oneIn(6)) describeSelected(step, delivery);
         if (delivery.selected()->solutions.isEmpty()) continue;
         const QString solution = step.chance.among(delivery.selected()->solutions);

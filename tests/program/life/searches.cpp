@@ -9,11 +9,14 @@
 #include "desktop/search/criteria.h"
 #include "desktop/search/quick_find.h"
 #include "desktop/search/tree_searches.h"
+#include "detail/folder_list.h"
+#include "detail/part_outlines.h"
 #include "foundation/rows_of.h"
 #include "maintenance/due.h"
 #include "maintenance/item_desk.h"
 #include "parts/part.h"
 #include "parts/parts_desk.h"
+#include "parts/where_used.h"
 #include "platform/clock/clock.h"
 #include "platform/values/values.h"
 #include "program/life/deeds.h"
@@ -173,6 +176,37 @@ Outcome findPreviousVersions(Step& step) {
     return Outcome::Done;
 }
 
+/// In each list that tells what belongs to a document, or to what it belongs.
+Outcome lookAround(Step& step) {
+    const auto document = step.pickAny();
+    if (!document) return Outcome::NotOffered;
+    const trouble::Calm calm;
+    step.answers.meanwhile = {};  // what others do then may be shown, or not
+    step.say("looks at what belongs to " + named(*document));
+    QMap<QString, QString> lists;  // by what they name
+    Outlines outlines;
+    addPartOutlines(outlines);
+    for (int kind = 0; kind <= int(Subitem::WhereUsed); ++kind)
+        for (const bool rootFolders : {false, true})
+            for (const TrayRow& row :
+                 outlines.open(Subitem(kind), *document, 0, rootFolders, DeskColumns({})))
+                lists[keyOf(row.document)] = QString("the outline %1").arg(kind);
+    for (const FolderRow& row : Loadfolders(allProjects, document->DBSOURCE))
+        lists[keyOf(row.document)] = "the folders";
+    for (const QStringList& row : whereReferenced(document->DWGNO, document->SHEETNO))
+        lists[matchKey(row[0], row[1])] = "the report of references";
+    for (const QStringList& row : whereUsed(document->PARTNO))
+        lists[matchKey(row[0], row[1])] = "the report of parts";
+    QSet<QString> known;  // a scan or an archived one may have the number of another
+    for (const DocRecord& one : step.before.documents)
+        if (GetDocRights(one, glb_strUserName).Exist) known += keyOf(GetDocKey(one));
+    for (const DocRecord& one : step.before.documents)
+        if (const QString key = keyOf(GetDocKey(one)); lists.contains(key) && !known.contains(key))
+            step.misled += glb_strUserName + " may not know of " + ::life::named(one) + ", which " +
+                           lists[key] + " shows";
+    return Outcome::Done;
+}
+
 struct ListedItem {
     QString number;
     bool isOverdue = false;  ///< as its picture says
@@ -249,13 +283,10 @@ Outcome findParts(Step& step) {
 }  // namespace
 
 QList<Deed> deedsOnSearches() {
-    return {{"find by number", 3, findByNumber},
-            {"find by fields", 4, findByFields},
-            {"use a saved search", 3, findSaved},
-            {"find previous versions", 3, findPreviousVersions},
-            {"find overdue items", 2, findOverdueItems},
-            {"find items", 2, findItems},
-            {"find parts", 2, findParts}};
+    return {{"find by number", 3, findByNumber},  {"find by fields", 4, findByFields},
+            {"use a saved search", 3, findSaved}, {"find previous versions", 3, findPreviousVersions},
+            {"look around", 3, lookAround},       {"find overdue items", 2, findOverdueItems},
+            {"find items", 2, findItems},         {"find parts", 2, findParts}};
 }
 
 }  // namespace life

@@ -2,11 +2,14 @@
 
 #include "config/state.h"
 #include "foundation/rows_of.h"
+#include "foundation/user.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "program/life/checks.h"
+#include "program/life/deeds.h"
 #include "register/document_state.h"
 #include "register/read.h"
+#include "startup/access_rights.h"
 #include "startup/user_groups.h"
 
 namespace life {
@@ -85,10 +88,27 @@ QStringList secretsAreKept(const Played& played) {
     return faults;
 }
 
+/// Nobody needs the title of what he may not know of to be told that a number is taken.
+QStringList titlesAreKept(const Played& played) {
+    if (played.step.changesLinks || played.step.isOfSeveral) return {};
+    const QString all = (played.step.answers.told + played.step.toldByWindow).join('\n');
+    QStringList faults;
+    for (const DocRecord& document : played.before.documents) {
+        if (!document.TITLE.startsWith(titleOfNew) || !all.contains(document.TITLE)) continue;
+        const bool isKnown = std::ranges::any_of(played.before.documents, [&](const DocRecord& one) {
+            return one.TITLE.contains(document.TITLE) && GetDocRights(one, glb_strUserName).Exist;
+        });
+        if (!isKnown)
+            faults += glb_strUserName + " may not know of " + described(document) + ", and reads its title";
+    }
+    return faults;
+}
+
 }  // namespace
 
 QList<Check> checksOnSecrets() {
-    return {{"what is kept from somebody stays so", secretsAreKept}};
+    return {{"what is kept from somebody stays so", secretsAreKept},
+            {"nobody reads the title of what he may not know of", titlesAreKept}};
 }
 
 }  // namespace life
