@@ -53,7 +53,8 @@ QString send(Step& step, const DocRecord& sent, const QString& number) {
                                           sent.ISSUE, "REGISTER", sent.DRAWINGREGISTER, "ISSUEBY",
                                           "CONTRACTOR", "DRAWNBY", "CONTRACTOR"});
     if (isDrawn && step.chance.oneIn(2)) (void)leavePartsList(step, base);
-    const QString file = step.office.fileFromOutside(name + (isDrawn ? ".DWG" : ".TXT"));
+    const QString type = isDrawn ? ".DWG" : step.chance.oneIn(4) ? ".PDF" : ".TXT";
+    const QString file = step.office.fileFromOutside(name + type);
     if (step.chance.oneIn(3)) step.office.plot(file);
     return file;
 }
@@ -106,6 +107,21 @@ void describeAll(Step& step, Delivery& delivery) {
     delivery.editHeader(key, value);
 }
 
+/// What lies beside the files that somebody is about to import, by their paths. One of the type that the
+/// document has here counts as the document itself, which he may leave out.
+QMap<QString, QMap<QString, QByteArray>> filesBeside(const Delivery& delivery, const Step& step) {
+    QStringList types{".V_I"};
+    for (const DocRecord& document : step.before.documents)
+        if (step.sheets.contains(sheetOf(document))) types += document.EXT;
+    QMap<QString, QMap<QString, QByteArray>> beside;
+    for (const ImportFileRecord& row : delivery.rows())
+        for (const QString& file : files::set(RemoveExtension(row.file())))
+            if (row.ACTION != solutions::cancel && file != row.file() &&
+                !types.contains(GetExtension(file), Qt::CaseInsensitive))
+                beside[row.file()][file] = files::read(file);
+    return beside;
+}
+
 }  // namespace
 
 void isAboutReceived(Step& step, const DocRecord& received) {
@@ -151,7 +167,13 @@ Outcome importReceived(Step& step, Delivery& delivery) {
     QSet<QString> earlier;
     for (const InTransEntry& entry : LoadTransInEntries(delivery.header().TransID))
         if (entry.Actioned) earlier += matchKey(entry.Dwgno, entry.Sheetno);
+    const QMap<QString, QMap<QString, QByteArray>> coming = filesBeside(delivery, step);
     const auto [imported, failed] = delivery.RunImport();
+    QSet<QString> left;
+    for (const ImportFileRecord& row : delivery.rows()) left += row.file();
+    for (const auto& [file, beside] : coming.asKeyValueRange())
+        for (const auto& [one, content] : beside.asKeyValueRange())
+            if (!left.contains(file) && !left.contains(one)) step.takenIn[GetFileNameOfPath(one)] = content;
     for (const InTransEntry& entry : LoadTransInEntries(delivery.header().TransID))
         if (contents.contains(entry.origfile.trimmed()) && entry.Actioned &&
             !earlier.contains(matchKey(entry.Dwgno, entry.Sheetno)) && entry.action != solutions::cancel &&
@@ -251,10 +273,11 @@ Outcome collectRevision(Step& step) {
     });
     if (!document || !glb_blnSecRelease) return Outcome::NotOffered;
     step.say("collects the next revision of " + named(*document));
-    return carryOut(step, planNextRevision(*document, step.office.fileFromOutside("collected.TXT"),
-                                           [&](const ImportStatus& status) {
-                                               return chooseFrom(status, step, *document);
-                                           }));
+    DocRecord collected = *document;
+    collected.SEEDFILE = step.office.fileFromOutside("collected.TXT");
+    return carryOut(step, planNextRevision(*document, collected.SEEDFILE, [&](const ImportStatus& status) {
+                        return chooseFrom(status, step, collected);
+                    }));
 }
 
 }  // namespace

@@ -83,7 +83,8 @@ Outcome create(Step& step) {
                                   .restrictAccess = step.chance.oneIn(6),
                                   .asFolder = step.chance.oneIn(4),
                                   .numberFrom = chosen.proposed ? NumberFrom::Proposal : NumberFrom::Person};
-    const QString name = step.chance.oneIn(3) ? "drawn.DWG" : "new.TXT";
+    const QString name = step.chance.among(
+        QStringList{"drawn.DWG", "drawn.DWG", "printed.PDF", "new.TXT", "new.TXT", "new.TXT"});
     const QString file = onBlankSheet ? QString() : step.office.fileFromOutside(name);
     if (!onBlankSheet && step.chance.oneIn(3)) step.office.plot(file);
     return outcomeOf(registerPrepared(step, prepared, file, options));
@@ -340,7 +341,8 @@ Outcome drawMarkup(Step& step) {
 /// For those who can't open the drawing. Nobody does that while a colleague works on it.
 Outcome plotAnew(Step& step) {
     const auto document = step.pick(Operation::View, [](const DocRecord& one) {
-        return !isOffline(one) && !isInUse(one) && files::exists(one.DWGFILE);
+        return !isOffline(one) && !isInUse(one) && files::exists(one.DWGFILE) &&
+               !values::same(one.EXT, u".PDF");
     });
     if (!document || !step.objection.isEmpty()) return Outcome::NotOffered;
     step.say("makes a .PDF of " + named(*document));

@@ -93,6 +93,26 @@ QStringList receivedIsStored(const Played& played) {
     return faults;
 }
 
+/// Whoever has imported a document with what lies beside it need not look there again. What is left out is
+/// named to him, and so is a .PDF that somebody may have written on.
+QStringList takenInIsKept(const Played& played) {
+    if (played.outcome != Outcome::Done || played.step.hasBadLuck) return {};
+    const QString told = played.step.answers.told.join('\n');
+    const QByteArrayList kept = played.after.files.values();
+    const QSet<QByteArray> lines = played.after.lines();
+    QStringList faults;
+    for (const auto& [name, content] : played.step.takenIn.asKeyValueRange()) {
+        if (told.contains(name, Qt::CaseInsensitive) || kept.contains(content)) continue;
+        const QByteArrayList written = content.split('\n');
+        const bool hasLines = std::ranges::any_of(written, [&](const QByteArray& line) {
+            return line.startsWith('#') && !lines.contains(line) && !played.givenUp.contains(line);
+        });
+        if (hasLines || hasRemarks(content))
+            faults += name + " was imported, and lies nowhere: \"" + content + '"';
+    }
+    return faults;
+}
+
 /// By the drawings in whose place people see them.
 QMap<QString, QByteArray> misleadingPlots(const State& state) {
     QMap<QString, QByteArray> wrong;
@@ -144,6 +164,7 @@ QList<Check> checksOnFiles() {
             {"each document has a file of its own", eachHasItsFile},
             {"nothing that was stored is lost", nothingIsLost},
             {"a drawing's plot shows it as it is", plotsShowTheirDrawings},
+            {"what was imported is kept", takenInIsKept},
             {"a document has the file that was received for it", receivedIsStored}};
 }
 

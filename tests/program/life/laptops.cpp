@@ -28,7 +28,8 @@ struct Connected {
 
 /// People make a .PDF of a drawing just before it goes somewhere.
 void plotFirst(Step& step, const DocRecord& document) {
-    if (isInUse(document) || !files::exists(document.DWGFILE) || step.chance.oneIn(2)) return;
+    const bool isPdf = values::same(document.EXT, u".PDF");
+    if (isPdf || isInUse(document) || !files::exists(document.DWGFILE) || step.chance.oneIn(2)) return;
     step.givesUp(document.FILEDESC + ".PDF");  // perhaps somebody's own file
     step.office.plot(document.DWGFILE);
     step.say("makes a .PDF of " + named(document));

@@ -199,7 +199,8 @@ void Office::plot(const QString& drawing) {
     static const QStringList drawings = {".TXT", ".DWG"};
     if (drawings.contains(GetExtension(drawing),
                           Qt::CaseInsensitive))  // somebody may have registered markups
-        save(RemoveExtension(drawing) + ".PDF", asPlotted(files::read(drawing)));
+        save(RemoveExtension(drawing) + (drawing.startsWith(outside()) ? ".pdf" : ".PDF"),
+             asPlotted(files::read(drawing)));
 }
 
 void Office::save(const QString& path, const QByteArray& content) {

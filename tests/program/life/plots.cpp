@@ -1,13 +1,14 @@
 #include "program/life/plots.h"
 
 #include "docfiles/outdated_files.h"
+#include "platform/clock/clock.h"
 #include "platform/files/files.h"
 
 namespace life {
 
 namespace {
 
-const QByteArray head = "%PDF, a plot of\n";
+const QByteArray head = "%PDF, a plot of\n", remarks = "Remarks of ";
 
 }  // namespace
 
@@ -16,7 +17,16 @@ QByteArray asPlotted(const QByteArray& drawing) {
 }
 
 QByteArray withRemarks(const QByteArray& plot) {
-    return (plot.startsWith(head) ? plot : head) + "Remarks\n";
+    return (plot.startsWith(head) ? plot : head) + remarks + clocks::now().toString(Qt::ISODate).toUtf8() +
+           '\n';
+}
+
+bool hasRemarks(const QByteArray& plot) {
+    return plot.contains(remarks);
+}
+
+QByteArray drawingIn(const QByteArray& content) {
+    return content.startsWith(head) ? content.mid(head.size()).replace('=', '#') : content;
 }
 
 bool Plotted::isMisleading() const {

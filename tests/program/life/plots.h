@@ -10,6 +10,10 @@ namespace life {
 [[nodiscard]] QByteArray asPlotted(const QByteArray& drawing);
 /// The same once somebody has written on it, or another one with remarks alone.
 [[nodiscard]] QByteArray withRemarks(const QByteArray& plot);
+[[nodiscard]] bool hasRemarks(const QByteArray& plot);
+
+/// What a plot shows, or what else a file holds.
+[[nodiscard]] QByteArray drawingIn(const QByteArray& content);
 
 /// A drawing as somebody gets it, with the .PDF beside it, if there is one.
 struct Plotted {

@@ -151,6 +151,8 @@ Outcome Step::playWithin(const Deed& deed, const State& state) {
         answers.told += inner.answers.told;
         answers.locks += inner.answers.locks;
         givenUp += inner.givenUp;
+        misled += inner.misled;
+        sentMisleading += inner.sentMisleading;
     }
     ask::answeredBy(&answers);
     return outcome;

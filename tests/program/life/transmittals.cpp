@@ -49,6 +49,10 @@ QStringList drawingsAmong(const QStringList& files) {
     return files.filter(drawing);
 }
 
+bool isPdf(const QString& name) {
+    return name.endsWith(".PDF", Qt::CaseInsensitive);
+}
+
 /// Takes the attachments out of a mail. Gives their paths.
 QStringList fetch(const QByteArray& mail) {
     static const QRegularExpression attachment(
@@ -87,7 +91,8 @@ QList<Enclosed> fetchPost() {
         for (const QString& path : fetch(files::read(post() + '\\' + name))) {
             Enclosed& enclosed = all.emplaceBack();
             for (const QString& file : unpacked(path, Office::outside() + "\\Read"))
-                enclosed[GetFileNameOfPath(file)] = files::read(file);
+                enclosed[isPdf(file) ? RemoveExtension(GetFileNameOfPath(file)) + ".PDF"
+                                     : GetFileNameOfPath(file)] = files::read(file);
         }
         files::remove(post() + '\\' + name);
     }
@@ -103,7 +108,13 @@ bool isDocument(const QString& name, const Enclosed& enclosed) {
 
 /// The client looks at the .PDF beside a drawing, which a package brings along.
 void lookAtPlots(Step& step, const QList<Enclosed>& received, const QList<Plotted>& sent) {
-    for (const Enclosed& enclosed : received)
+    for (const Enclosed& enclosed : received) {
+        const QString first = enclosed.firstKey();
+        const auto isShown = [&](const Plotted& one) {
+            return enclosed.first() == one.plot || enclosed.first() == one.drawing;
+        };
+        if (enclosed.size() == 1 && isPdf(first) && std::ranges::none_of(sent, isShown))
+            step.sentMisleading += "The client gets " + first + ", which shows no drawing that was sent";
         for (const auto& [name, drawing] : enclosed.asKeyValueRange()) {
             const QString base = RemoveExtension(name);
             const auto isIt = [&](const Plotted& one) {
@@ -121,6 +132,7 @@ void lookAtPlots(Step& step, const QList<Enclosed>& received, const QList<Plotte
             if (plot.isEmpty() && std::ranges::all_of(sent, hasPlot))
                 step.misled += "The client gets " + name + " without its .PDF";
         }
+    }
 }
 
 /// A transmittal on its way, as the outbound page and the distribution window send it.
@@ -129,7 +141,7 @@ public:
     Sending(OutboundTransmittal& transmittal, Step& step) : m_transmittal(transmittal), m_step(step) {}
 
     /// Whether all of it has gone, and is entered.
-    bool run(const QString& compression) {
+    bool run(const QString& format, const QString& compression) {
         if (!m_transmittal.takeOverOthersChanges()) return false;
         auto distribution = prepareDistribution(m_transmittal.outgoing(true), *this);
         if (!distribution) return false;
@@ -137,8 +149,11 @@ public:
         for (const DistributionRow& row : distribution->rows)
             if (outgoing.vzp2 && row.compression != u"VZP2")
                 m_step.misled += "It goes in one package, and the list says " + row.compression;
-        for (DistributionRow& row : distribution->rows)
-            if (!outgoing.vzp2) row.compression = compression;
+        if (!outgoing.vzp2)
+            for (DistributionRow& row : distribution->rows) {
+                row.sendFormat = format;
+                row.compression = compression;
+            }
         const RunOptions options{.documentsPerRecipient = int(outgoing.entries.size()),
                                  .transId = outgoing.id,
                                  .singleMails = outgoing.vzp2,
@@ -240,15 +255,21 @@ Outcome send(Step& step, OutboundTransmittal& transmittal) {
                 if (const auto document = findDocument(entry.document.DWGNO, entry.document.SHEETNO, source);
                     document && files::exists(document->DWGFILE)) {
                     plotted += plottedAt(*document);
-                    contents[sendingOf(GetDocKey(*document), "CLIENT")] += plotted.last().drawing;
+                    QByteArrayList& known = contents[sendingOf(GetDocKey(*document), "CLIENT")];
+                    known += plotted.last().drawing;
+                    if (!plotted.last().plot.isEmpty()) known += plotted.last().plot;
                 }
     };
     noteContents();
     QSet<QString> kept = keptFromSender(transmittal);
     QStringList earlier;
     for (const VmMail& message : messagesFor(colleague)) earlier += message.ID;
+    const bool asPdf = step.chance.oneIn(3);
+    if (asPdf) step.say("as .PDF");
     const bool isSent =
-        Sending(transmittal, step).run(step.chance.among(QStringList{"ORIGINAL", "VMPACKAGE"}));
+        Sending(transmittal, step)
+            .run(asPdf ? "PDF" : "ORIGINAL",
+                 asPdf ? "ORIGINAL" : step.chance.among(QStringList{"ORIGINAL", "VMPACKAGE"}));
     noteContents();
     const QList<Enclosed> received = fetchPost();
     lookAtPlots(step, received, plotted);
@@ -433,7 +454,15 @@ void writeOnPlot(const QString& drawing) {
 QStringList answerTo(const QString& sent, Step& step) {
     const trouble::Calm calm;
     const QString folder = Office::outside() + "\\Answer";
-    const QStringList documents = drawingsAmong(unpacked(sent, folder));
+    const QStringList all = unpacked(sent, folder), documents = drawingsAmong(all);
+    if (documents.isEmpty() && all.size() == 1 && isPdf(all.first())) {  // he has got no other
+        const QByteArray content = files::read(all.first());
+        if (drawingIn(content) == content)
+            step.office.write(all.first());  // the document is one
+        else
+            files::write(all.first(), withRemarks(content));
+        return all;
+    }
     for (const QString& document : documents) {
         if (step.chance.oneIn(3)) {
             writeOnPlot(document);
@@ -444,9 +473,9 @@ QStringList answerTo(const QString& sent, Step& step) {
     }
     if (!isPackage(sent) || step.chance.oneIn(2)) return documents;
     const QString package = Office::outside() + "\\Answer.VZP";
-    QStringList all;
-    for (const QString& name : files::list(folder)) all += folder + '\\' + name;
-    zips::pack(all, package, {});
+    QStringList members;
+    for (const QString& name : files::list(folder)) members += folder + '\\' + name;
+    zips::pack(members, package, {});
     return {package};
 }
 
@@ -460,7 +489,7 @@ bool isKnownByName(const DocRecord& document) {
 
 /// What we have sent is known when it comes back.
 void compareWithSent(Step& step, const Delivery& delivery) {
-    const auto firstLine = [](const QByteArray& content) { return content.split('\n').first(); };
+    const auto firstLine = [](const QByteArray& content) { return drawingIn(content).split('\n').first(); };
     const auto sheetWithoutZero = [](const DocRecord& document) {
         return sheetOf(document).replace(" Sht. 0", " Sht. ");
     };
@@ -473,6 +502,11 @@ void compareWithSent(Step& step, const Delivery& delivery) {
         if (recycled.contains(line)) continue;
         const QString back =
             sheetWithoutZero({.DWGNO = row.DWGNO, .REVDESCRIPTION = row.REVD, .SHEETNO = row.SHEETNO});
+        // The same plot may lie beside several documents.
+        if (isPdf(row.SHORTFILE) && std::ranges::any_of(step.before.documents, [&](const DocRecord& one) {
+                return sheetWithoutZero(one) == back && plottedAt(one).plot.contains(line.mid(1));
+            }))
+            continue;
         QList<DocRecord> sent = step.before.documents;
         sent.removeIf([&](const DocRecord& document) {
             // An earlier answer may have become a sheet of its own. That the right one was sent may not have
@@ -518,10 +552,20 @@ Outcome copyToConsultation(Step& step) {
 
 /// Everybody has drawn his remarks there.
 Outcome comeBackFromConsultation(Step& step) {
-    const QString file = step.chance.among(drawingsAmong(inFolder(consultation)));
+    const QStringList all = inFolder(consultation), drawings = drawingsAmong(all);
+    QStringList documents = drawings + all.filter(QRegularExpression("\\.PDF$"));
+    documents.removeIf([&](const QString& one) {  // the print of another one
+        return isPdf(one) && !drawings.filter(RemoveExtension(one) + '.').isEmpty();
+    });
+    const QString file = step.chance.among(documents), base = consultation + '\\' + RemoveExtension(file);
     if (file.isEmpty() || !glb_blnSecCreateDoc) return Outcome::NotOffered;
-    step.office.write(consultation + '\\' + RemoveExtension(file) + ".XCM");
-    if (step.chance.oneIn(2)) writeOnPlot(consultation + '\\' + file);
+    if (isPdf(file)) {
+        step.office.write(consultation + '\\' + file);
+        if (step.chance.oneIn(2)) step.office.write(base + step.chance.among({".XCM", ".RTF"}));
+    } else {
+        step.office.write(base + ".XCM");
+        if (step.chance.oneIn(2)) writeOnPlot(consultation + '\\' + file);
+    }
     step.receives = step.goesInParts = true;
     step.say("gets " + file + " back from the consultation");
     Silence silence;
