@@ -166,6 +166,8 @@ private:
             }
         }
         if (m_result.fault) return true;  // of what a colleague did meanwhile
+        // Strangers' files may have one name but for signs that nobody sees, or none.
+        if (m_history.among == Among::Strangers) step.takenIn.clear();
         if (outcome == Outcome::NotOffered) return false;
         step.answers.noteLocks("after the step", false);
         ++m_result.played;

@@ -94,7 +94,9 @@ QStringList titlesAreKept(const Played& played) {
     const QString all = (played.step.answers.told + played.step.toldByWindow).join('\n');
     QStringList faults;
     for (const DocRecord& document : played.before.documents) {
-        if (!document.TITLE.startsWith(titleOfNew) || !all.contains(document.TITLE)) continue;
+        const QString ofCopies = "Like " + document.TITLE;  // which may have been made on a laptop
+        if (!document.TITLE.startsWith(titleOfNew) || !QString(all).remove(ofCopies).contains(document.TITLE))
+            continue;
         const bool isKnown = std::ranges::any_of(played.before.documents, [&](const DocRecord& one) {
             return one.TITLE.contains(document.TITLE) && GetDocRights(one, glb_strUserName).Exist;
         });
