@@ -74,6 +74,16 @@ bool mayHoldRemarks(const ArrivingFile& one, const DocRecord& incoming, const Do
             mayBeOursReturned(one.source, ours));
 }
 
+/// Whoever has no program for markups writes his remarks into the document itself. An earlier revision may
+/// have come back as it was sent.
+bool isKnown(const QString& file, const DocRecord& incoming, const DocRecord& ours) {
+    if (hasBeside(ours, file)) return true;
+    return std::ranges::any_of(std::array{"MAIN", "ARCH"}, [&](const char* source) {
+        const auto theirs = findDocument(incoming.DWGNO, incoming.SHEETNO, source);
+        return theirs && hasBeside(*theirs, file);
+    });
+}
+
 /// Nobody else can know whether it is the plot of whoever has made the drawing.
 bool isWanted(const QString& name, const DocRecord& ours) {
     return ask::confirmed(name + " may hold remarks. Everybody would see it in place of " + sheetName(ours) +
@@ -117,12 +127,16 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
                           markupExtsBeside(RemoveExtension(file), ours)
                               .contains(GetExtension(file).mid(1), Qt::CaseInsensitive);
     QList<ArrivingFile> markups = filesArrivingWith(file);
+    QStringList told;
     markups.removeIf([&](const ArrivingFile& one) {
-        return values::same(one.extension, ours) ||
-               isCopyOf(one.source, fnSafeTrim(latest.FILEDESC) + one.extension + '~') ||
+        const bool isDocument = values::same(one.extension, ours);
+        if (isDocument && !isKnown(one.source, incoming, latest))
+            told += GetFileNameOfPath(one.source) +
+                    " isn't the file that we have, and is left out. Look for remarks in it";
+        return isDocument || isCopyOf(one.source, fnSafeTrim(latest.FILEDESC) + one.extension + '~') ||
                (!isMarkup && values::same(one.extension, GetExtension(file)) && !isOtherForm(one, latest));
     });
-    QStringList told = leaveOutOtherViews(markups, incoming, latest);
+    told += leaveOutOtherViews(markups, incoming, latest);
     if (markups.isEmpty())
         return ImportPlan::cancelled(told.isEmpty() ? "There are no mark up files beside\r\n" + file
                                                     : told.join("\r\n"));

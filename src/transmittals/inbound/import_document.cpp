@@ -206,25 +206,21 @@ void followUp(const ImportPlan& plan, const ImportFileRecord& entry) {
         "DeleteImportRec:", [&] { dropWithOthers(entry, plan.record); }, ask::Icon::Exclamation);
 }
 
-bool cameBackFromConsultation(const ImportFileRecord& entry) {
-    return entry.ACTION == solutions::markUps && !entry.folder.DWGNO.isEmpty() &&
-           !isConsultationComments(entry.SHORTFILE);
-}
-
-/// All its documents come back, also those on which nobody has drawn.
-bool isUnmarked(const ImportFileRecord& entry, const DocRecord& record) {
+/// A consultation gives all its documents back, also those on which nobody has drawn.
+bool cameBackUnmarked(const ImportFileRecord& entry, const DocRecord& record) {
+    if (entry.ACTION != solutions::markUps || entry.folder.DWGNO.isEmpty() ||
+        isConsultationComments(entry.SHORTFILE))
+        return false;
     return std::ranges::all_of(filesArrivingWith(entry.file()), [&](const ArrivingFile& one) {
         return values::same(one.extension, record.EXT) || isViewerSettings(one.source);
     });
 }
 
 /// Whoever has no program for markups writes his remarks into the file itself.
-bool hasChanged(const ImportFileRecord& entry, const DocRecord& record) {
-    const QString file = RemoveExtension(entry.file()) + record.EXT;
-    if (!files::exists(file)) return false;
+bool cameBackChanged(const ImportFileRecord& entry, const DocRecord& record) {
     for (const char* source : {"MAIN", "ARCH"})
         if (const auto ours = findDocument(record.DWGNO, record.SHEETNO, source))
-            return !isCopyOf(file, ours->DWGFILE);
+            return !isCopyOf(entry.file(), ours->DWGFILE);
     return false;
 }
 
@@ -254,11 +250,8 @@ ImportOutcome importStaged(const QString& key) {
     const bool cancelled = entry->ACTION == solutions::cancel;
     if (!cancelled && !files::exists(entry->file()))
         throw Failure("File not found: " + entry->file(), failures::fileNotFound);
-    const bool cameBack = cameBackFromConsultation(*entry),
-               unmarked = cameBack && isUnmarked(*entry, *record),
-               changed = entry->ACTION == solutions::markUps && !isConsultationComments(entry->SHORTFILE) &&
-                         hasChanged(*entry, *record);
-    if (unmarked && changed)
+    const bool unmarked = !cancelled && cameBackUnmarked(*entry, *record);
+    if (unmarked && cameBackChanged(*entry, *record))
         return refuse(entry->SHORTFILE +
                       " came back without mark up files, but it isn't the file that we have.\r\n"
                       "Somebody may have written his remarks into it. View it, and choose another solution");
@@ -283,12 +276,6 @@ ImportOutcome importStaged(const QString& key) {
     if (plan.next == Next::Cancelled) return ImportOutcome::Failed;
     if (plan.next == Next::Register && !registerPlanned(plan, *entry)) return ImportOutcome::Failed;
     followUp(plan, *entry);
-    if (changed)
-        ask::message(GetFileNameOfPath(RemoveExtension(entry->file())) + record->EXT +
-                         " isn't the file that we have, and only what lies beside it was taken in.\r\n"
-                         "Somebody may have written his remarks into it: view it in " +
-                         SplitPath(entry->file()).folder,
-                     ask::Icon::Exclamation);
     return ImportOutcome::Imported;
 }
 

@@ -107,17 +107,14 @@ void describeAll(Step& step, Delivery& delivery) {
     delivery.editHeader(key, value);
 }
 
-/// What lies beside the files that somebody is about to import, by their paths. One of the type that the
-/// document has here counts as the document itself, which he may leave out.
-QMap<QString, QMap<QString, QByteArray>> filesBeside(const Delivery& delivery, const Step& step) {
-    QStringList types{".V_I"};
-    for (const DocRecord& document : step.before.documents)
-        if (step.sheets.contains(sheetOf(document))) types += document.EXT;
+/// What somebody is about to import, by the paths of the rows and of the files that belong to them. A .PDF
+/// may be the document, with somebody's remarks.
+QMap<QString, QMap<QString, QByteArray>> filesBeside(const Delivery& delivery) {
     QMap<QString, QMap<QString, QByteArray>> beside;
     for (const ImportFileRecord& row : delivery.rows())
         for (const QString& file : files::set(RemoveExtension(row.file())))
-            if (row.ACTION != solutions::cancel && file != row.file() &&
-                !types.contains(GetExtension(file), Qt::CaseInsensitive))
+            if (row.ACTION != solutions::cancel && !file.endsWith(".V_I", Qt::CaseInsensitive) &&
+                (file != row.file() || file.endsWith(".PDF", Qt::CaseInsensitive)))
                 beside[row.file()][file] = files::read(file);
     return beside;
 }
@@ -167,7 +164,7 @@ Outcome importReceived(Step& step, Delivery& delivery) {
     QSet<QString> earlier;
     for (const InTransEntry& entry : LoadTransInEntries(delivery.header().TransID))
         if (entry.Actioned) earlier += matchKey(entry.Dwgno, entry.Sheetno);
-    const QMap<QString, QMap<QString, QByteArray>> coming = filesBeside(delivery, step);
+    const QMap<QString, QMap<QString, QByteArray>> coming = filesBeside(delivery);
     const auto [imported, failed] = delivery.RunImport();
     QSet<QString> left;
     for (const ImportFileRecord& row : delivery.rows()) left += row.file();
