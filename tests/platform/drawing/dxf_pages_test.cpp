@@ -106,6 +106,50 @@ TEST(Dxf, ShowsSheetsAsLargeAsTheirPaper) {
     }
 }
 
+/// A site plan lies where it was surveyed, millions of metres from an object that somebody forgot at the
+/// origin.
+TEST(Dxf, ShowsADrawingThatHasStraysFarAway) {
+    const auto house = [](const QByteArray& x) {
+        return QList<QByteArray>{"LINE|10 " + x + "00|20 5812300|11 " + x + "40|21 5812300",
+                                 "LINE|10 " + x + "00|20 5812300|11 " + x + "00|21 5812320"};
+    };
+    const QByteArray stray = "LINE|10 0|20 0|11 1|21 1";
+    const char* const told = "Not shown: what lies far away from the rest.";
+    const struct {
+        const char* what;
+        QList<QByteArray> entities;
+        double width;
+        const char* leftOut;
+    } cases[] = {
+        {"alone", house("35123"), 40.8, ""},
+        {"with a stray", house("35123") + QList{stray}, 40.8, told},
+        {"with a line that has no end",
+         house("35123") + QList<QByteArray>{stray, "XLINE|10 3512300|20 5812300|11 1"}, 40.8, told},
+        {"with another site", house("35123") + house("49123"), 1'400'040 * 1.02, ""},
+        {"with something on the way there",
+         house("35123") + QList<QByteArray>{stray, "POINT|10 2000000|20 3000000"}, 3'512'340 + 2 * 58'123.2,
+         ""},
+    };
+    for (const auto& one : cases) {
+        const Opened file(text({one.entities}));
+        EXPECT_NEAR(file->page(0).size.width(), one.width, 1e-3) << one.what;
+        EXPECT_EQ(file->page(0).leftOut, one.leftOut) << one.what;
+    }
+
+    // A sheet loses nothing by what the model's page is without. It has strays of its own.
+    const QByteArray viewport = "VIEWPORT|10 100|20 100|40 80|41 60|68 2|69 2|12 3512320|22 5812310|45 30";
+    for (const bool strays : {false, true}) {
+        const Opened file(text(
+            {house("35123") + QList{stray},
+             {"BLOCK_RECORD|5 B2|2 *Paper_Space"},
+             {"BLOCK|2 *Paper_Space", viewport, strays ? "LINE|10 1e6|20 0|11 1e6|21 1" : frame, "ENDBLK"},
+             {"LAYOUT|100 PlotSettings|72 1|44 210|45 297|100 Layout|71 1|330 B2"}}));
+        ASSERT_EQ(file->pages(), 2);
+        EXPECT_EQ(file->page(1).size, QSizeF(210, 297)) << strays;
+        EXPECT_EQ(file->page(1).leftOut, strays ? told : "") << strays;
+    }
+}
+
 /// The outline is a line on the paper, which may stand behind the viewport; or an arc that was left open.
 TEST(Dxf, ShowsOnlyWhatIsInsideAViewportsOutline) {
     struct Case {

@@ -28,6 +28,7 @@ public:
         const Sheet& sheet = *m_pages.at(std::size_t(number));
         Omissions omissions = sheet.omissions;
         omissions.add(m_drawing->omissions);
+        if (sheet.strays) omissions.add(Omission::Strays);
         return {.size = sheet.size,
                 .perInch = sheet.perInch,
                 .origin = {-sheet.corner.x(), sheet.corner.y()},

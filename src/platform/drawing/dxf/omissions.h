@@ -9,6 +9,7 @@ namespace drawing::dxf {
 enum class Omission : quint8 {
     End,
     Damage,
+    Strays,
     Reference,
     Block,
     Viewport,
@@ -36,6 +37,7 @@ public:
         static constexpr std::pair<const char*, const char*> names[] = {
             {"the rest of the file (it is cut off)", ""},
             {"1 damaged part of the file", "damaged parts of the file"},
+            {"what lies far away from the rest", ""},
             {"1 referenced drawing", "referenced drawings"},
             {"1 block", "blocks"},
             {"1 viewport", "viewports"},

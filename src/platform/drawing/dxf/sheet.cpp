@@ -314,8 +314,36 @@ void Assembly::count(std::size_t work) {
     if (m_stop.asked()) throw Failure(QStringLiteral("Reading the drawing was stopped."));
 }
 
+/// A few things that were forgotten far away would make the page so large that nothing can be seen on it.
+void Assembly::leaveOutStrays() {
+    const bool level = m_extent.width() > m_extent.height();
+    const double middle = level ? (m_extent.left + m_extent.right) / 2 : (m_extent.top + m_extent.bottom) / 2;
+    struct End {
+        Box box;
+        qint64 things = 0;
+    } ends[2];
+    const auto add = [&](const Box& box, qint64 things) {
+        End& end = ends[(level ? box.left : box.top) < middle ? 0 : 1];
+        end.box.add(box);
+        end.things += things;
+    };
+    constexpr qint64 seenThroughViewport = 1000;
+    for (const Viewport& viewport : m_sheet.viewports) add(viewport.frame, seenThroughViewport);
+    for (std::size_t n = 0; n < m_boxes.size(); ++n)
+        if (m_sheet.shapes[n].kind != Kind::Ray) add(m_boxes[n], 1);
+
+    constexpr qint64 few = 10;  // times as many are left
+    if (ends[0].things < ends[1].things) std::swap(ends[0], ends[1]);
+    const double speck = qMax(m_extent.width(), m_extent.height()) / 100;
+    const auto isSpeck = [&](const End& end) { return qMax(end.box.width(), end.box.height()) < speck; };
+    if (!std::ranges::all_of(ends, isSpeck) || (ends[1].things - 1) * few >= ends[0].things - 1) return;
+    m_extent = ends[0].box;
+    m_sheet.strays = true;
+}
+
 /// Settles the page's corner, from which everything is counted.
 void Assembly::finish(std::span<const PaperFrame> papers) {
+    leaveOutStrays();
     lengthenRays();
     if (m_extent.empty()) return;
     const double size = qMax(m_extent.width(), m_extent.height());

@@ -52,6 +52,7 @@ struct Sheet {
     QPointF corner;  ///< the upper left one, in the drawing's own measure
     QSizeF size;
     double perInch = 0;
+    bool strays = false;  ///< something lies so far away that the page is without it
     Omissions omissions;
 };
 
@@ -78,6 +79,7 @@ private:
     /// How far the signs of a line type may get from the line.
     [[nodiscard]] double reachOfSigns(const Shape& shape) const;
     void cutBy(std::size_t clip, const Shape& shape, std::span<const QPointF> points);
+    void leaveOutStrays();
     void lengthenRays();
     /// How something looks within a block that looks like this itself.
     [[nodiscard]] quint32 look(quint32 style, quint32 around);
