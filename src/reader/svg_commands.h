@@ -2,6 +2,7 @@
 
 #include <QColor>
 #include <QString>
+#include <cmath>
 #include <optional>
 
 /// The library that draws SVG files knows neither clipping, masks, markers nor patterns. SvgWriter puts
@@ -40,6 +41,16 @@ inline QString colourOf(Command command) {
 inline std::optional<Command> commandOf(const QColor& colour) {
     const QRgb code = (colour.rgb() | 0xff'000000) - firstColour;
     return code <= QRgb(Command::LineColour) ? std::optional(Command(code)) : std::nullopt;
+}
+
+/// The library draws no lines of 32,768 units and more. From here on the width in its file is a logarithm.
+constexpr double widest = 32'000;
+
+inline double writtenWidth(double width) {
+    return width > widest ? widest + std::log2(width / widest) : width;
+}
+inline double meantWidth(double written) {
+    return written > widest ? widest * std::exp2(written - widest) : written;
 }
 
 }  // namespace svg

@@ -134,17 +134,32 @@ void SvgComposer::Engine::drawMasked() {
     to().restore();
 }
 
+/// That of the library, as wide as it is meant.
+QPen SvgComposer::Engine::pen() const {
+    const QPen written = painter()->pen();
+    const double width = svg::meantWidth(written.widthF()), share = written.widthF() / width;
+    if (!(width > svg::widest)) return written;
+    QPen pen(written.brush(), width, written.style(), written.capStyle(), written.joinStyle());
+    pen.setMiterLimit(written.miterLimit());
+    if (written.style() != Qt::CustomDashLine) return pen;
+    QList<qreal> dashes = written.dashPattern();
+    for (qreal& dash : dashes) dash *= share;
+    pen.setDashPattern(dashes);
+    pen.setDashOffset(written.dashOffset() * share);
+    return pen;
+}
+
 /// The state in which the library draws.
 void SvgComposer::Engine::take(QPainter& to) const {
     to.setTransform(painter()->combinedTransform());
-    to.setPen(painter()->pen());
+    to.setPen(pen());
     to.setBrush(painter()->brush());
     to.setOpacity(painter()->opacity());
     to.setRenderHints(painter()->renderHints());
 }
 
 void SvgComposer::Engine::add(Item item) {
-    item.pen = painter()->pen();
+    item.pen = pen();
     item.brush = painter()->brush();
     item.opacity = painter()->opacity();
     item.place = painter()->combinedTransform() * m_recording->from.inverted();
@@ -165,7 +180,7 @@ void SvgComposer::Engine::drawPath(const QPainterPath& path) {
     if (svg::commandOf(painter()->brush().color()) == Command::PatternColour) to().setBrush(tiles(path));
     to().drawPath(path);
     m_line = path;
-    m_linePen = painter()->pen();
+    m_linePen = pen();
     m_linePlace = painter()->combinedTransform();
 }
 

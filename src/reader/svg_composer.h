@@ -69,6 +69,7 @@ private:
     private:
         void run(svg::Command command, const QRectF& payload);
         void add(Item item);
+        [[nodiscard]] QPen pen() const;
         void take(QPainter& painter) const;
         void draw(QPainter& painter, const Part& part, const QTransform& place) const;
         void drawMarkers();

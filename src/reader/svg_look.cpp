@@ -274,9 +274,9 @@ QString SvgLook::settledTransform(const SvgStyles::Element& element, Properties&
 QXmlStreamAttributes SvgLook::settled(const std::vector<SvgStyles::Element>& path, State& state) {
     const SvgStyles::Element& element = path.back();
     Properties all = declared(path);
-    if (all.contains("font-size")) {
+    if (all.contains("font-size") || state.perFontSize != 1) {
         state.fontSize = fontSize(all["font-size"], state.fontSize).value_or(state.fontSize);
-        all["font-size"] = QString::number(state.fontSize, 'g', 12);
+        all["font-size"] = QString::number(state.fontSize / state.perFontSize, 'g', 12);
     }
     // The library takes a list of faces for the name of one.
     if (all.contains("font-family")) all["font-family"] = svg::partsOf(all["font-family"], ',').front();
@@ -317,6 +317,10 @@ QXmlStreamAttributes SvgLook::settled(const std::vector<SvgStyles::Element>& pat
             for (const QString& value : svg::listed(*one))
                 values.append(inPixels(value, *whole, state.fontSize));
         const bool dashes = one.key() == QLatin1String("stroke-dasharray") && *one != QLatin1String("none");
+        if (one.key() == QLatin1String("stroke-width") && values.front().toDouble() > svg::widest) {
+            values.front() = QString::number(svg::writtenWidth(values.front().toDouble()), 'g', 12);
+            m_hasWideLines = true;
+        }
         const QString value = dashes ? drawable(values) : whole ? values.join(',') : *one;
         if (isProperty(one.key()))
             style += one.key() + ':' + value + ';';

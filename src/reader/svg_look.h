@@ -13,6 +13,7 @@ public:
     /// What elements take over from the one that they are in.
     struct State {
         double fontSize = 16;
+        double perFontSize = 1;  ///< units that a font size in the library's file counts
         double below = 0;  ///< how far the feet of letters are below the place of their text, in font sizes
         QSizeF viewport;   ///< what 100 % are
         QColor colour = Qt::black;
@@ -30,6 +31,8 @@ public:
     [[nodiscard]] bool lacksColours() const { return m_lacksColours; }
     /// Whether there was a place or a size that isn't understood.
     [[nodiscard]] bool lacksLengths() const { return m_lacksLengths; }
+    /// Whether there was a line that only SvgComposer can draw.
+    [[nodiscard]] bool hasWideLines() const { return m_hasWideLines; }
     /// What there was besides that isn't drawn here.
     [[nodiscard]] const QStringList& lackingEffects() const { return m_lackingEffects; }
 
@@ -52,6 +55,6 @@ private:
     [[nodiscard]] QString inPixels(const QString& text, double whole, double fontSize);
 
     const SvgDefinitions& m_definitions;
-    bool m_lacksColours = false, m_lacksLengths = false;
+    bool m_lacksColours = false, m_lacksLengths = false, m_hasWideLines = false;
     QStringList m_lackingEffects;
 };

@@ -81,10 +81,15 @@ void SvgWriter::startLine() {
     Values changed = m_spans.front().changed;
     const SvgLook::State& state = m_open.back().state;
     const double feet = m_place.y() + state.below * state.fontSize;
-    changed.append(
-        Values{{"x", QString::number(m_place.x(), 'g', 12)}, {"y", QString::number(feet, 'g', 12)}});
-    // The library knows only a text's own alignment.
+    const double unit = state.perFontSize;
     const Attributes& text = m_spans.front().attributes;
+    if (unit != 1) {
+        const QString place = changed.contains({"transform", {}}) ? QString() : valueOf(text, "transform");
+        changed.append(Value{"transform", QStringLiteral("%1 scale(%2)").arg(place).arg(unit).trimmed()});
+    }
+    changed.append(Values{{"x", QString::number(m_place.x() / unit, 'g', 12)},
+                          {"y", QString::number(feet / unit, 'g', 12)}});
+    // The library knows only a text's own alignment.
     const QString anchor = m_definitions.property(m_spans.back().attributes, "text-anchor");
     if (!anchor.isEmpty())
         changed.append(

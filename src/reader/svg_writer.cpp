@@ -81,7 +81,13 @@ void SvgWriter::open(const QXmlStreamReader& element) {
     const QString name = element.name().toString(), written = element.qualifiedName().toString();
     const bool root = m_open.empty();
     Open opened{name, {Close()}, root ? SvgLook::State() : m_open.back().state};
-    if (root) opened.state.viewport = viewportOf(element.attributes());
+    if (root) {
+        opened.state.viewport = viewportOf(element.attributes());
+        // In fine units, such as those of circuit boards, the library makes large letters small.
+        constexpr double largestFont = 0xffff;
+        if (qMax(opened.state.viewport.width(), opened.state.viewport.height()) > largestFont)
+            opened.state.perFontSize = 10'000;
+    }
     const SvgStyles::Element before = root ? SvgStyles::Element() : m_open.back().last;
     m_path.push_back({name, element.attributes(), before.name, before.attributes});
     if (!root) m_open.back().last = m_path.back();

@@ -25,7 +25,7 @@ public:
     /// What people don't see of the drawing.
     [[nodiscard]] QStringList leftOut() const;
     /// Whether there are commands among the elements.
-    [[nodiscard]] bool composed() const { return m_composed; }
+    [[nodiscard]] bool composed() const { return m_composed || m_look.hasWideLines(); }
 
 private:
     using Attributes = QXmlStreamAttributes;

@@ -391,6 +391,9 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
          "<path d='M50 60h30' stroke-dasharray='0 90' stroke-linecap='square'/></g>",
          "<g stroke='red' stroke-width='4'><path d='M20 20h60M20 40h60'/>"
          "<path d='M50 60h30' stroke-dasharray='.01 90' stroke-linecap='square'/></g>"},
+        {"lines that only a scale makes thin",
+         "<path transform='scale(.0001)' stroke='red' stroke-width='40000' d='M200000 200000h600000'/>",
+         "<path stroke='red' stroke-width='4' d='M20 20h60'/>"},
         {"lines of a text",
          "<style>.a{font-size:10px;font-family:Arial}</style><text class='a' x='20' "
          "y='20'><title>tip</title>one"
@@ -461,6 +464,39 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
     for (int x = 0; x < 200; ++x) {
         const QColor ink = letters.pixelColor(x, 60);
         EXPECT_TRUE(x < 99 ? ink.red() == 255 : x < 101 || ink.blue() == 255) << x;
+    }
+}
+
+/// Plots of circuit boards count in millionths of a millimetre.
+TEST(Apart, SvgDrawingsLookTheSameInAnyUnit) {
+    const auto drawnIn = [](double unit) {
+        const auto sized = [unit](QByteArray text) {
+            for (const int length : {4, 5, 8, 10, 20, 30, 60, 100, 200})
+                text.replace('<' + QByteArray::number(length) + '>',
+                             QByteArray::number(length * unit, 'f', 0));
+            return text;
+        };
+        return Shown(svg(sized("<marker id='a'><path d='M0 0h3v3z'/></marker><clipPath id='b'>"
+                               "<path d='M0 0H<100>V<100>H0z'/></clipPath>"
+                               "<g fill='none' stroke='red' stroke-width='<4>'><path d='M<10> <10>H<60>'/>"
+                               "<path d='M<10> <20>H<200>' stroke-dasharray='<8> <5>' "
+                               "marker-start='url(#a)'/></g>"
+                               "<g font-size='<20>' font-family='Arial'><text x='<10>' y='<60>'>A"
+                               "<tspan font-size='<30>'>B</tspan><tspan x='<100>' dy='1em'>C</tspan></text>"
+                               "<text transform='translate(<60> <30>)' clip-path='url(#b)' "
+                               "y='<20>'>DEFG</text></g>"))
+                         .replace("0 0 200 100", sized("0 0 <200> <100>")),
+                     ".SVG")
+            .draw({400, 200});
+    };
+    const QImage usual = drawnIn(1);
+    for (const double unit : {1e3, 1e6}) {
+        const QImage fine = drawnIn(unit);
+        int differ = 0;
+        for (int y = 0; y < usual.height(); ++y)
+            for (int x = 0; x < usual.width(); ++x)
+                differ += std::abs(qGray(usual.pixel(x, y)) - qGray(fine.pixel(x, y))) > 40;
+        EXPECT_EQ(differ, 0) << unit;
     }
 }
 
