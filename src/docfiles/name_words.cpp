@@ -12,8 +12,7 @@ Meaning meaningOf(const QString& word) {
         return QRegularExpression(QRegularExpression::anchoredPattern(pattern));
     };
     static const std::pair<Meaning, QRegularExpression> meanings[] = {
-        {Meaning::Day,
-         whole(R"(20\d\d-?[01]\d(-?[0-3]\d.*)?|20\d\d\.[01]\d\.[0-3]\d|[0-3]?\d[.-][01]?\d[.-]20\d\d)")},
+        {Meaning::Day, whole(R"(20\d\d-?[01]\d(-?[0-3]\d.*)?|20\d\d\.[01]\d\.[0-3]\d|)" + dayMonthYear)},
         {Meaning::Section, whole(R"(([A-Z\d])-\1)")},
         {Meaning::Revised, whole("(" + revisionCalls + ")([A-Z]|[A-Z]?\\d{1,2})|(" + versionCalls +
                                  ")\\d{1,2}|(" + indexCalls + ")([A-Z]|\\d{1,2})")},
@@ -97,7 +96,9 @@ QList<Word> wordsOf(const QString& name) {
     // "INV-2026-12".
     static const QRegularExpression word(
         R"(([-_ ()\[\]]*)(20\d\d-[01]\d-[0-3]\d(?:(?:[-_ ]\d+)+$)?|(?<= )20\d\d-[01]\d(?![-\d])|)"
-        R"((?<=[_ ])[0-3]\d-[01]\d-20\d\d(?![-\d])|)"
+        R"((?<=[_ (]))" +
+        dayMonthYear +
+        R"((?![-\d])|)"
         R"((?<=\p{L}\p{L}[-_])202\d[-_]\d{1,2}(?![-_\d])|)"
         R"((?<=[ _])([A-Z\d])-\3(?![^-_ ()\[\]])|[^-_ ()\[\]]+)([)\]]*))");
     QList<Word> words;

@@ -80,6 +80,8 @@ const QList<Convention>& conventions() {
         {"1234-ARC-XX-{l}-DR-A-0{n}-{s}-{r}", "P01.01 P01.02 P02.01 P02.02 P03.01", {}, true},
         {"{D} {t}", none, {}, true},
         {"{t} {D}", none, {}, true},
+        {"{t} {y}", none, {}, true},
+        {"A-{n}-{r} {y}", letters},
         {"{n} {t}", none},
         {"St. Mary's {t}", none},
     };
@@ -137,7 +139,8 @@ QString filled(QString pattern, const Convention& convention, const Drawing& dra
         {"{r}", legend},
         {"{s}", revision < 2 ? "S2" : "A1"},
         {"{d}", QDate(2026, 3, 5).addDays(23 * revision).toString("yyyyMMdd")},
-        {"{D}", QDate(2026, 3, 5).addDays(23 * revision).toString("dd.MM.yyyy")}};
+        {"{D}", QDate(2026, 3, 5).addDays(23 * revision).toString("dd.MM.yyyy")},
+        {"{y}", QDate(2026, 3, 5).addDays(23 * revision).toString("dd-MM-yy")}};
     if (!legend.isEmpty() && pattern == convention.pattern && !pattern.contains("{r}"))
         pattern += '-' + legend;
     if (legend.isEmpty()) pattern.remove("{r}_");
