@@ -162,9 +162,9 @@ std::optional<KnownDrawing> drawingLike(const DocRecord& incoming) {
     const bool hasOwnNumber = incoming.DWGNO.contains(counted) || !(isStart || isEnd);
     if (theirs.parts.isEmpty() || hasOwnNumber) return {};
     QList<TableQuestion> questions = questionsFor(name, theirs.parts);
-    // A long name's end is all that a number has room for.
-    if (const QStringList end = readName(number).parts; isEnd && !end.isEmpty())
-        questions += numbersLike(end);
+    // A long name's end, or the first letters of its words, are all that a number has room for.
+    if (const QStringList parts = readName(number).parts; !parts.isEmpty() && parts != theirs.parts)
+        questions += numbersLike(parts);
     // The likest is the last. The drawing itself comes before a copy with remarks.
     QMap<std::tuple<qsizetype, qsizetype, QString>, KnownDrawing> alike;
     QMap<QString, KnownDrawing> ofOtherDay, before;  // by their drawings

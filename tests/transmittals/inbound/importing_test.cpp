@@ -207,6 +207,12 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
         {{"18.01.27 Schnitt Nord"}, "18.02.27 Schnitt Nord", "18.02.27 Schnitt Hof"},
         {{"12.03.04 Drains"}, {}, "12.04.04 Drains"},
         {{"ARC-01-02-26"}, {}, "ARC-01-03-26"},
+        {{"0412 Harbour Office Refurbishment Second Floor GA 20270118"},
+         "0412 Harbour Office Refurbishment Second Floor GA 20270218",
+         "0412 Harbour Office Refurbishment First Floor GA 20270218"},
+        {{"Plan Nr. P101 Grundriss EG vom 18.01.2027"},
+         "Plan Nr. P101 Grundriss EG vom 18.02.2027",
+         "Plan Nr. P102 Grundriss OG vom 18.02.2027"},
         {{"20251220 Programme"}, "20260103 Programme", "20260103 Budget"},
         {{"260305 Doors Level 1", "260305 Doors Level 2"}, "260405 Doors Level 1", "260405 Doors Level 3"},
         {{"Fire safety concept for the new town hall at the river"},
@@ -300,11 +306,14 @@ TEST_F(Receiving, ARevisionThatWasReplacedHereIsOlderWhateverItsLegend) {
 }
 
 TEST_F(Receiving, WhatIsDownloadedAgainIsTheSameDocumentAndAnotherPhotographIsNot) {
-    for (const char* name : {"Programme.TXT", "Quay.JPG", "Scan (1).PDF"}) delivery.receive({file(name)});
-    EXPECT_EQ(runImport(), "3 imported, 0 failed");
-    delivery.receive({file("Programme (1).TXT"), file("Quay (1).JPG"), file("Scan (2).PDF")});
-    EXPECT_EQ(column(&ImportFileRecord::DWGNO), "Programme/1|Quay (1)/1|Scan (2)/1");
-    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Document Exists (Issued)|Ok|Ok");
+    for (const char* name : {"Programme.TXT", "Costs.TXT", "Quay.JPG", "Scan (1).PDF", "Part(1).PDF"})
+        delivery.receive({file(name)});
+    EXPECT_EQ(runImport(), "5 imported, 0 failed");
+    delivery.receive({file("Programme (1).TXT"), file("Costs(1).TXT"), file("Quay (1).JPG"),
+                      file("Scan (2).PDF"), file("Part(2).PDF")});
+    EXPECT_EQ(column(&ImportFileRecord::DWGNO), "Programme/1|Costs/1|Quay (1)/1|Scan (2)/1|Part(2)/1");
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS),
+              "Document Exists (Issued)|Document Exists (Issued)|Ok|Ok|Ok");
 }
 
 TEST_F(Receiving, ACopyBesideItsOriginalDoesNotTakeItsPlace) {
