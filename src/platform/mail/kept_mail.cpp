@@ -104,10 +104,14 @@ QString writtenOn(const QString& page) {
         if (tag < 0) break;
         const bool closes = page.mid(tag + 1, 1) == u"/";
         const QString name = word.match(page.mid(tag + (closes ? 2 : 1), 10).toLower()).captured();
-        if (QStringList{"br", "p", "div", "tr", "li", "h1", "h2", "h3"}.contains(name) &&
-            (closes || name == u"br"))
-            text += '\n';
-        if (closes && name == u"td") text += ' ';
+        const bool isCell = name == u"td" || name == u"th",
+                   isLine = QStringList{"br", "p",  "div", "tr", "li", "dt",
+                                        "dd", "h1", "h2",  "h3", "h4", "blockquote"}
+                                .contains(name);
+        // Many programs leave out the end of a cell or a paragraph.
+        const bool follows = !text.isEmpty() && !text.back().isSpace();
+        if (isLine && (closes || name == u"br" || follows)) text += '\n';
+        if (isCell && (closes || follows)) text += ' ';
         // The width that somebody has crossed out must not stand beside the new one as if both counted.
         if (QStringList{"s", "strike", "del"}.contains(name)) text += closes ? "]" : "[struck out: ";
         const bool isUnseen = !closes && QStringList{"style", "script", "title"}.contains(name);

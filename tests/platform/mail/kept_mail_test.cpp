@@ -47,6 +47,9 @@ TEST(KeptMail, IsShownAsPeopleReadIt) {
               QString::fromUtf8("From: a@x.example\n\nGrüße from\n1 < 2\nhere\n"));
     EXPECT_EQ(read("Subject: Door\nContent-Type: text/html\n\n<p><span>Width</span> <s>900</s> 1010</p>"),
               "Subject: Door\n\nWidth [struck out: 900] 1010\n");
+    EXPECT_EQ(read("Subject: Pumps\nContent-Type: text/html\n\n<table><tr><th>Pos 1</th><td>20 pcs</td></tr>"
+                   "<tr><td>Pos 2<td>30 pcs</table><ol><li>DN 50<li>10 bar</ol>"),
+              "Subject: Pumps\n\nPos 1 20 pcs \nPos 2 30 pcs\nDN 50\n10 bar\n");
     EXPECT_EQ(
         read("Subject: Duct\nContent-Type: multipart/mixed; boundary=b\n\n--b\nContent-Type: text/html\n\n"
              "<p>Move it</p>\n--b\nContent-Type: text/plain\n\nScanned for viruses\n--b--\n"),
