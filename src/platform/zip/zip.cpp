@@ -5,6 +5,7 @@
 #include <QFile>
 #include <QScopeGuard>
 #include <QSet>
+#include <QStringDecoder>
 #include <numeric>
 
 #include "platform/files/disk.h"
@@ -35,8 +36,14 @@ QString lastName(const QString& path) {
     return path.mid(std::max(path.lastIndexOf('\\'), path.lastIndexOf('/')) + 1);
 }
 
+/// Windows in western Europe writes names by code page 850, which has the letters of page 437 and those that
+/// this lacks, such as Ø.
 QString nameAt(zip_t* from, zip_int64_t index) {
-    return lastName(QString::fromUtf8(zip_get_name(from, zip_uint64_t(index), 0)));
+    const QByteArray name = zip_get_name(from, zip_uint64_t(index), ZIP_FL_ENC_RAW);
+    QStringDecoder western("IBM850");
+    return lastName(name.isValidUtf8() || !western.isValid()
+                        ? QString::fromUtf8(zip_get_name(from, zip_uint64_t(index), 0))
+                        : QString(western(name)));
 }
 
 /// What the archive says that it holds, from one entry to the next.
