@@ -137,15 +137,18 @@ bool mentionsForm(const QString& name) {
 }  // namespace
 
 PdfForm::PdfForm(const QString& file) {
-    // Mending a damaged file takes long, and is worth it only for one that has a form.
+    // Mending a damaged file takes long.
     for (const bool mend : {false, true}) try {
-            if (!mend || mentionsForm(file)) read(file, mend);
+            read(file, mend);
             return;
         } catch (const std::exception&) {
             m_values.clear();
             m_hiddenWords.clear();
         }
-    m_leftOut = "Not shown: the form's values and signatures (they can't be read).";
+    if (mentionsForm(file))
+        m_leftOut = "Not shown: the form's values and signatures (they can't be read).";
+    else
+        m_attached = "Not shown: remarks and a form's values, if there are any (the file is damaged).";
 }
 
 void PdfForm::read(const QString& file, bool mend) {

@@ -167,10 +167,11 @@ TEST(Apart, DrawsRemarksThatDontSayHowTheyLook) {
         {"/Stamp/Rect[20 50 80 90]/Name/NotApproved", {50, 50}, "/Rotate 90"},
     };
     for (const Case& one : cases) {
-        const QByteArray file =
+        QByteArray file =
             pdfOf({"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
                    "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]/Annots[4 0 R]" + one.page + ">>",
                    "<</Type/Annot/C[1 0 0]/Subtype" + one.remark + ">>"});
+        if (&one == cases) file.replace("startxref\n", "startxref\n1");  // damaged, but it can be mended
         const Shown shown(file, ".PDF");
         const QImage page = shown.draw(shown.document->page(0).size.toSize());
         const QRect around(one.ink - QPoint(1, 1), QSize(3, 3));
@@ -187,6 +188,11 @@ TEST(Apart, SaysWhatItLeavesOut) {
     const QByteArray form = pdfPage(square).replace("/Catalog", "/Catalog/NeedsRendering true/AcroForm<<>>");
     EXPECT_EQ(Shown(form, ".PDF").document->page(0).leftOut,
               "Not shown: the form, which has no fixed pages.");
+    QByteArray newer = pdfPage(square);  // ends as newer programs write it
+    newer.replace("trailer\n<<", "9 0 obj\n<</Type/XRef/W[1 2 1]/Length 0")
+        .replace("startxref\n", "stream\n\nendstream\nendobj\nstartxref\n1");
+    EXPECT_EQ(Shown(newer, ".PDF").document->page(0).beside,
+              "Not shown: remarks and a form's values, if there are any (the file is damaged).");
     const QByteArray portfolio =
         pdfOf({"<</Type/Catalog/Pages 2 0 R/Names<</EmbeddedFiles<</Names[(A-101.pdf)4 0 R]>>>>>>",
                "<</Type/Pages/Kids[3 0 R]/Count 1>>", "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]>>",
