@@ -160,7 +160,7 @@ void PartDupe(const QString& partNo, const QString& newPartNo) {
     auto part = ReadPartRec(partNo);
     if (!part) return;
     part->PartNo = newPartNo;
-    store(*part, "MAIN", false);
+    WritePartRec(*part);
 }
 
 bool ArchivePart(const QString& partNo) {

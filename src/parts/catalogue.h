@@ -35,8 +35,7 @@ enum class NewPart { Added, Exists, NoNumber, NotAllowed };
 /// Adds a part as it is for a user who may create parts. One that has its number stays untouched.
 [[nodiscard]] NewPart addNewPart(const PartRec& part);
 
-/// Gives the next revision of a drawing a copy of its part, unless that has one, which somebody may have
-/// described. Nothing happens for an unknown part.
+/// Gives the next revision of a drawing a copy of its part. Nothing happens for an unknown part.
 void PartDupe(const QString& partNo, const QString& newPartNo);
 /// Moves a part to the archive; it leaves the catalogue only once it is there. False when it wasn't moved.
 [[nodiscard]] bool ArchivePart(const QString& partNo);
