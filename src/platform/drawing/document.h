@@ -43,6 +43,7 @@ struct Look {
     QColor background = Qt::white;
     bool monochrome = false;  ///< all ink is black
     int rasterScale = 0;      ///< how a raster picture is made smaller: 0 smooth, 1 thin lines stay dark
+    bool printed = false;     ///< without what a drawing keeps for the screen, such as guide lines
     bool operator==(const Look&) const = default;
 };
 

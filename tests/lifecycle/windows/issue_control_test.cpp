@@ -485,13 +485,14 @@ TEST_F(IssueControl, PrintsReplaceThoseOfTheEarlierBatchWhenThePersonHasAgreed) 
     }
 }
 
-/// The model has no size on paper: its lines are as thick as on an A1 sheet.
+/// The model has no size on paper: its lines are as thick as on an A1 sheet. Guide lines are for the screen.
 TEST_F(IssueControl, LinesAreAsThickOnALargeSheetAsTheirDrawingSays) {
     logOn("MANAGER");
     const DocRecord document = changed("BR-300-A", &DocRecord::EXT, ".DXF");
-    files::write(
-        document.FILEDESC + ".DXF",
-        dxf_file::text({{"LINE|10 0|20 0|11 841|21 0|370 200", "LINE|10 0|20 -500|11 841|21 -500"}}));
+    files::write(document.FILEDESC + ".DXF",
+                 dxf_file::text({{"LINE|10 0|20 0|11 841|21 0|370 200", "LINE|10 0|20 -500|11 841|21 -500",
+                                  "LINE|8 GUIDES|10 0|20 -100|11 841|21 -100|370 200"},
+                                 {"LAYER|2 GUIDES|62 7|290 0"}}));
     const QTemporaryDir folder;
     const QString file = folder.filePath("plot");
     QPrinter printer;

@@ -27,7 +27,7 @@ TEST(Dxf, DrawsEntitiesInTheirPlacesAndColours) {
     const QList<QByteArray> layers = {"LTYPE|2 GAPS|49 10|49 -10", "LAYER|2 0|70 0|62 7",
                                       "LAYER|2 RED|70 0|62 1",     "LAYER|2 GREEN|70 0|62 3|6 GAPS",
                                       "LAYER|2 OFF|70 0|62 -1",    "LAYER|2 ICE|70 1|62 1",
-                                      "BLOCK_RECORD|5 B9|2 _Dot"};
+                                      "LAYER|2 GUIDES|62 1|290 0", "BLOCK_RECORD|5 B9|2 _Dot"};
     const QList<QByteArray> door = {"BLOCK|2 DOOR|10 10|20 10",
                                     "LINE|8 0|62 0|10 10|20 10|11 20|21 10",
                                     "LINE|8 0|10 10|20 10|11 10|21 20",
@@ -51,6 +51,9 @@ TEST(Dxf, DrawsEntitiesInTheirPlacesAndColours) {
         {"layers that are off or frozen",
          {"LINE|8 OFF|10 10|20 50|11 90|21 50", "LINE|8 ICE|10 10|20 60|11 90|21 60"},
          {{50, 50, "-"}, {50, 60, "-"}}},
+        {"layer that isn't plotted, on a screen",
+         {"LINE|8 GUIDES|10 10|20 50|11 90|21 50"},
+         {{50, 50, "red"}}},
         {"dashes of the layer, with one at each end of a line",
          {"LINE|8 GREEN|10 0|20 50|11 90|21 50"},
          {{5, 50, "green"}, {15, 50, "-"}, {25, 50, "green"}}},

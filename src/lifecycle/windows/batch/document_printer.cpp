@@ -149,7 +149,7 @@ void DocumentPrinter::render(int page, const QSizeF& paper) {
     const auto ended = qScopeGuard([&] { stop->ask(); });
     // A sender may have drawn over the page any number of times.
     await([=, markups = m_markups](drawing::Document& document) {
-        document.draw(page, QRectF({}, sheet.size), {}, *picture, *stop);
+        document.draw(page, QRectF({}, sheet.size), {.printed = true}, *picture, *stop);
         QPainter over(picture.get());
         over.setRenderHint(QPainter::Antialiasing);
         const double dotsPerUnit = picture->width() / sheet.size.width();

@@ -7,10 +7,10 @@
 namespace drawing {
 
 inline QDataStream& operator<<(QDataStream& stream, const Look& look) {
-    return stream << look.background << look.monochrome << look.rasterScale;
+    return stream << look.background << look.monochrome << look.rasterScale << look.printed;
 }
 inline QDataStream& operator>>(QDataStream& stream, Look& look) {
-    return stream >> look.background >> look.monochrome >> look.rasterScale;
+    return stream >> look.background >> look.monochrome >> look.rasterScale >> look.printed;
 }
 inline QDataStream& operator<<(QDataStream& stream, const Page& page) {
     return stream << page.size << page.perInch << page.pixels << page.origin << page.leftOut << page.beside;

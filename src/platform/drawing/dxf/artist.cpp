@@ -139,8 +139,9 @@ Artist::Ink Artist::ink(quint32 number) const {
         ink.signs = &signs->second;
     ink.dashScale = double(style.dashScale) * (m_window.dashes > 0 ? m_window.dashes : m_scale);
     ink.dashesByPiece = style.dashesByPiece;
+    ink.hidden = m_look.printed && !m_shared.layers[std::size_t(style.layer)].plotted;
     if (const std::vector<int>* hidden = m_window.hiddenLayers)
-        ink.hidden = std::find(hidden->begin(), hidden->end(), style.layer) != hidden->end();
+        ink.hidden |= std::find(hidden->begin(), hidden->end(), style.layer) != hidden->end();
     return ink;
 }
 

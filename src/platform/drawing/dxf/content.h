@@ -83,6 +83,7 @@ struct Layer {
     Style style{Style::ink, 0, 0, Style::weightDefault, 1};
     QByteArray handle;
     bool off = false, frozen = false;
+    bool plotted = true;
 };
 
 struct Face {

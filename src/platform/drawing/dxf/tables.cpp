@@ -97,6 +97,7 @@ void Tables::readLayer(const Records& record) {
     const int colourNumber = qBound(-unknown, record.whole(62, 7), unknown);
     one.off = colourNumber < 0;
     one.frozen = record.whole(70) & 1;
+    one.plotted = record.whole(290, 1) != 0;
     one.style.colour =
         colour(std::abs(colourNumber), record.has(420) ? std::optional(record.whole(420)) : std::nullopt);
     one.style.dashes = qMax(0, record.has(6) ? dashes(record.text(6)) : 0);
