@@ -50,23 +50,17 @@ void SvgComposer::Engine::run(Command command, const QRectF& payload) {
             break;
         case Command::ClipContent:
             m_outlining = false;
-            if (m_recording) break;
-            to().save();
-            to().resetTransform();
-            to().setClipPath(m_outline, Qt::IntersectClip);
-            break;
+            [[fallthrough]];
         case Command::ClipEnd:
-            if (!m_recording) to().restore();
-            break;
         case Command::Mask:
         case Command::MaskContent:
         case Command::AlphaMaskContent:
-            if (m_recording) break;
-            m_layers.push_back(std::make_unique<Layer>(*m_target.device()));
-            m_layers.back()->byAlpha = command == Command::AlphaMaskContent;
-            break;
         case Command::MaskEnd:
-            if (!m_recording && m_layers.size() > 1) drawMasked();
+            if (m_ignored) break;
+            if (m_recording)
+                add({.path = m_recording->from.inverted().map(m_outline), .limit = command});
+            else
+                limit(command, m_outline);
             break;
         case Command::StartMarker:
         case Command::MidMarker:
@@ -101,11 +95,27 @@ void SvgComposer::Engine::run(Command command, const QRectF& payload) {
     }
 }
 
-SvgComposer::Layer::Layer(const QPaintDevice& device)
-    : picture(device.width(), device.height(), QImage::Format_ARGB32_Premultiplied) {
+/// Begins or ends what is clipped or masked.
+void SvgComposer::Engine::limit(Command command, const QPainterPath& outline) {
+    if (command == Command::ClipContent) {
+        to().save();
+        to().resetTransform();
+        to().setClipPath(outline, Qt::IntersectClip);
+    } else if (command == Command::ClipEnd) {
+        to().restore();
+    } else if (command == Command::MaskEnd) {
+        if (m_layers.size() > 1) drawMasked();
+    } else {
+        m_layers.push_back(std::make_unique<Layer>(QSize(to().device()->width(), to().device()->height())));
+        m_layers.back()->byAlpha = command == Command::AlphaMaskContent;
+    }
+}
+
+SvgComposer::Layer::Layer(const QSize& size) : picture(size, QImage::Format_ARGB32_Premultiplied) {
     if (picture.isNull()) throw std::bad_alloc();
     picture.fill(Qt::transparent);
     painter.begin(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
 }
 
 /// What was drawn last, as far as the layer below it lets it through.
@@ -174,8 +184,7 @@ void SvgComposer::Engine::drawPath(const QPainterPath& path) {
         m_outline.addPath(painter()->combinedTransform().map(path));
         return;
     }
-    if (m_recording)
-        return add({.path = path, .image = {}, .pen = {}, .brush = {}, .place = {}, .opacity = 1});
+    if (m_recording) return add({.path = path});
     take(to());
     if (svg::commandOf(painter()->brush().color()) == Command::PatternColour) to().setBrush(tiles(path));
     to().drawPath(path);
@@ -232,12 +241,7 @@ void SvgComposer::Engine::drawImage(const QRectF& place, const QImage& picture, 
     if (m_recording) {
         QPainterPath frame;
         frame.addRect(place);
-        return add({.path = frame,
-                    .image = picture.copy(part.toAlignedRect()),
-                    .pen = {},
-                    .brush = {},
-                    .place = {},
-                    .opacity = 1});
+        return add({.path = frame, .image = picture.copy(part.toAlignedRect())});
     }
     take(to());
     to().drawImage(place, picture, part);
@@ -250,11 +254,16 @@ void SvgComposer::Engine::drawTextItem(const QPointF& place, const QTextItem& te
     to().drawTextItem(place, text);
 }
 
-void SvgComposer::Engine::draw(QPainter& to, const Part& part, const QTransform& place) const {
+void SvgComposer::Engine::draw(const Part& part, const QTransform& place) {
     const auto coloured = [this](const QColor& colour) {
         return svg::commandOf(colour) == Command::LineColour ? m_linePen.color() : colour;
     };
     for (const Item& item : part.items) {
+        if (item.limit) {
+            limit(*item.limit, place.map(item.path));
+            continue;
+        }
+        QPainter& to = this->to();
         to.setTransform(item.place * place);
         to.setOpacity(item.opacity);
         QPen pen = item.pen;
@@ -292,9 +301,8 @@ void SvgComposer::Engine::drawMarkers() {
                                      : here + std::remainder(ahead - here, 360) / 2;
         if (start && part.payload.x() > 1) angle += 180;
         const double size = part.payload.y() > 0 ? m_linePen.widthF() : 1;
-        draw(to(), part,
-             QTransform::fromScale(size, size) * QTransform().rotate(turns ? angle : 0) *
-                 QTransform::fromTranslate(at(vertex).x(), at(vertex).y()) * m_linePlace);
+        draw(part, QTransform::fromScale(size, size) * QTransform().rotate(turns ? angle : 0) *
+                       QTransform::fromTranslate(at(vertex).x(), at(vertex).y()) * m_linePlace);
     };
     mark(0, 0);
     const auto isInCurve = [this](int n) {
@@ -307,7 +315,7 @@ void SvgComposer::Engine::drawMarkers() {
 }
 
 /// A tile becomes a picture as fine as the page is drawn.
-QBrush SvgComposer::Engine::tiles(const QPainterPath& shape) const {
+QBrush SvgComposer::Engine::tiles(const QPainterPath& shape) {
     constexpr int largest = 2048;
     const Part& part = m_parts[pattern];
     QRectF tile = part.payload;
@@ -322,16 +330,15 @@ QBrush SvgComposer::Engine::tiles(const QPainterPath& shape) const {
     const double scale = lengthOf(part.place * part.from);
     const QSize dots(qBound(1, int(std::ceil(tile.width() * scale)), largest),
                      qBound(1, int(std::ceil(tile.height() * scale)), largest));
-    QImage picture(dots, QImage::Format_ARGB32_Premultiplied);
-    picture.fill(Qt::transparent);
-    QPainter to(&picture);
-    to.setRenderHint(QPainter::Antialiasing);
+    m_layers.push_back(std::make_unique<Layer>(dots));
     // What is in a tile counts from its corner.
     const QTransform toDots =
         QTransform::fromScale(dots.width() / tile.width(), dots.height() / tile.height());
-    draw(to, part, part.place.inverted() * toDots);
-    to.end();
-    QBrush brush(picture);
+    draw(part, part.place.inverted() * toDots);
+    const std::unique_ptr<Layer> drawn = std::move(m_layers.back());
+    m_layers.pop_back();
+    drawn->painter.end();
+    QBrush brush(drawn->picture);
     brush.setTransform(toDots.inverted() * QTransform::fromTranslate(tile.x(), tile.y()) * part.place *
                        fromShape.inverted());
     return brush;

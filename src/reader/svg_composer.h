@@ -6,6 +6,7 @@
 #include <QPainterPath>
 #include <array>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "reader/svg_commands.h"
@@ -22,11 +23,12 @@ protected:
 private:
     struct Item {
         QPainterPath path;
-        QImage image;  ///< or this, as large as the path
-        QPen pen;
-        QBrush brush;
-        QTransform place;
-        double opacity;
+        QImage image{};  ///< or this, as large as the path
+        QPen pen{};
+        QBrush brush{};
+        QTransform place{};
+        double opacity = 1;
+        std::optional<svg::Command> limit{};  ///< or where a part that is clipped or masked begins or ends
     };
     /// A marker or the tile of a pattern.
     struct Part {
@@ -39,7 +41,7 @@ private:
 
     /// A picture of its own that is put on the page later.
     struct Layer {
-        explicit Layer(const QPaintDevice& device);
+        explicit Layer(const QSize& size);
         QImage picture;
         QPainter painter;
         bool byAlpha = false;
@@ -71,11 +73,12 @@ private:
         void add(Item item);
         [[nodiscard]] QPen pen() const;
         void take(QPainter& painter) const;
-        void draw(QPainter& painter, const Part& part, const QTransform& place) const;
+        void limit(svg::Command command, const QPainterPath& outline);
+        void draw(const Part& part, const QTransform& place);
         void drawMarkers();
         void drawMasked();
         [[nodiscard]] QPainter& to() const { return m_layers.empty() ? m_target : m_layers.back()->painter; }
-        [[nodiscard]] QBrush tiles(const QPainterPath& shape) const;
+        [[nodiscard]] QBrush tiles(const QPainterPath& shape);
 
         QPainter& m_target;
         std::vector<std::unique_ptr<Layer>> m_layers;

@@ -357,6 +357,15 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
          "<marker id='m'><rect width='9' height='9'/></marker>"
          "<rect x='20' y='20' width='50' height='40' fill='url(#b)'/>",
          "<path d='M20 20h50v10h-50z M20 40h50v10h-50z' fill='red'/>"},
+        {"hatches of which a part is clipped, and another masked",
+         "<clipPath id='c'><path d='M0 0h10v10h-10z'/></clipPath>"
+         "<mask id='m'><path d='M20 0h10v10h-10z' fill='white'/></mask>"
+         "<pattern id='a' patternUnits='userSpaceOnUse' width='40' height='20'>"
+         "<g clip-path='url(#c)'><rect width='20' height='20' fill='red'/></g>"
+         "<g mask='url(#m)'><rect width='40' height='20' fill='blue'/></g></pattern>"
+         "<rect width='80' height='20' fill='url(#a)'/>",
+         "<path d='M0 0h10v10h-10z M40 0h10v10h-10z' fill='red'/>"
+         "<path d='M20 0h10v10h-10z M60 0h10v10h-10z' fill='blue'/>"},
         {"clipped parts, with and without an outline",
          "<style>.a{clip-path:url(#a)} .b{clip-path:url(#none);fill:red}</style>"
          "<clipPath id='a'><path d='M20 20h30v30h-30z'/></clipPath>"
