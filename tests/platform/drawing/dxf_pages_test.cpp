@@ -142,7 +142,7 @@ TEST(Dxf, ShowsADrawingThatHasStraysFarAway) {
         const Opened file(text(
             {house("35123") + QList{stray},
              {"BLOCK_RECORD|5 B2|2 *Paper_Space"},
-             {"BLOCK|2 *Paper_Space", viewport, strays ? "LINE|10 1e6|20 0|11 1e6|21 1" : frame, "ENDBLK"},
+             {"BLOCK|2 *Paper_Space", viewport, strays ? "LINE|10 4e3|20 0|11 4e3|21 1" : frame, "ENDBLK"},
              {"LAYOUT|100 PlotSettings|72 1|44 210|45 297|100 Layout|71 1|330 B2"}}));
         ASSERT_EQ(file->pages(), 2);
         EXPECT_EQ(file->page(1).size, QSizeF(210, 297)) << strays;

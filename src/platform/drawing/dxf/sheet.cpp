@@ -315,7 +315,7 @@ void Assembly::count(std::size_t work) {
 }
 
 /// A few things that were forgotten far away would make the page so large that nothing can be seen on it.
-void Assembly::leaveOutStrays() {
+void Assembly::leaveOutStrays(std::span<const PaperFrame> papers) {
     const bool level = m_extent.width() > m_extent.height();
     const double middle = level ? (m_extent.left + m_extent.right) / 2 : (m_extent.top + m_extent.bottom) / 2;
     struct End {
@@ -334,7 +334,10 @@ void Assembly::leaveOutStrays() {
 
     constexpr qint64 few = 10;  // times as many are left
     if (ends[0].things < ends[1].things) std::swap(ends[0], ends[1]);
-    const double speck = qMax(m_extent.width(), m_extent.height()) / 100;
+    // Of a sheet it is known where the drawing is to be.
+    const bool onPaper =
+        std::ranges::any_of(papers, [&](const PaperFrame& one) { return one.holds(ends[0].box); });
+    const double speck = qMax(m_extent.width(), m_extent.height()) / (onPaper ? 10 : 100);
     const auto isSpeck = [&](const End& end) { return qMax(end.box.width(), end.box.height()) < speck; };
     if (!std::ranges::all_of(ends, isSpeck) || (ends[1].things - 1) * few >= ends[0].things - 1) return;
     m_extent = ends[0].box;
@@ -343,7 +346,7 @@ void Assembly::leaveOutStrays() {
 
 /// Settles the page's corner, from which everything is counted.
 void Assembly::finish(std::span<const PaperFrame> papers) {
-    leaveOutStrays();
+    leaveOutStrays(papers);
     lengthenRays();
     if (m_extent.empty()) return;
     const double size = qMax(m_extent.width(), m_extent.height());

@@ -79,7 +79,7 @@ private:
     /// How far the signs of a line type may get from the line.
     [[nodiscard]] double reachOfSigns(const Shape& shape) const;
     void cutBy(std::size_t clip, const Shape& shape, std::span<const QPointF> points);
-    void leaveOutStrays();
+    void leaveOutStrays(std::span<const PaperFrame> papers);
     void lengthenRays();
     /// How something looks within a block that looks like this itself.
     [[nodiscard]] quint32 look(quint32 style, quint32 around);
