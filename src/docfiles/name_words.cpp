@@ -1,5 +1,6 @@
 #include "docfiles/name_words.h"
 
+#include <QLocale>
 #include <QRegularExpression>
 
 #include <algorithm>
@@ -12,7 +13,7 @@ Meaning meaningOf(const QString& word) {
         return QRegularExpression(QRegularExpression::anchoredPattern(pattern));
     };
     static const std::pair<Meaning, QRegularExpression> meanings[] = {
-        {Meaning::Day, whole(R"(20\d\d-?[01]\d(-?[0-3]\d.*)?|20\d\d\.[01]\d\.[0-3]\d|)" + dayMonthYear)},
+        {Meaning::Day, whole(R"(20\d\d-?[01]\d(-?[0-3]\d.*)?|20\d\d\.[01]\d\.[0-3]\d|)" + dayMonthYear())},
         {Meaning::Section, whole(R"(([A-Z\d])-\1)")},
         {Meaning::Revised, whole("(" + revisionCalls + ")([A-Z]|[A-Z]?\\d{1,2})|(" + versionCalls +
                                  ")\\d{1,2}|(" + indexCalls + ")([A-Z]|\\d{1,2})")},
@@ -74,7 +75,26 @@ bool isRevisionBehindNumber(const QList<Word>& words) {
            sizeOfNumber(words.first(before)) == before;
 }
 
+/// As English and this computer's language call them.
+QString monthNames() {
+    QStringList names;
+    for (const QLocale& language : {QLocale::c(), QLocale()})
+        for (int month = 1; month <= 12; ++month)
+            for (const auto length : {QLocale::LongFormat, QLocale::ShortFormat})
+                names += QRegularExpression::escape(language.monthName(month, length).remove('.'));
+    static const QRegularExpression letter("\\p{L}");  // some have figures for them
+    return names.filter(letter).join('|');
+}
+
 }  // namespace
+
+const QString& dayMonthYear() {
+    static const QString pattern =
+        R"((?:[0-3]?\d(?:\.[01]?\d\.|-[01]?\d-|_[01]?\d_)20\d\d|(?<![\d.])[0-3]\d\.[01]\d\.2\d(?!\.)|)"
+        R"((?<![^_ (])[0-3]\d-[01]\d-2\d(?!-)|[0-3]?\d[-_ ]?(?i:)" +
+        monthNames() + R"()[-_ ]?(?:20)?2\d))";
+    return pattern;
+}
 
 bool Word::is(std::initializer_list<Meaning> any) const {
     return std::ranges::find(any, meaning) != any.end();
@@ -97,7 +117,7 @@ QList<Word> wordsOf(const QString& name) {
     static const QRegularExpression word(
         R"(([-_ ()\[\]]*)(20\d\d-[01]\d-[0-3]\d(?:(?:[-_ ]\d+)+$)?|(?<= )20\d\d-[01]\d(?![-\d])|)"
         R"((?<=[_ (]))" +
-        dayMonthYear +
+        dayMonthYear() +
         R"((?![-\d])|)"
         R"((?<=\p{L}\p{L}[-_])202\d[-_]\d{1,2}(?![-_\d])|)"
         R"((?<=[ _])([A-Z\d])-\3(?![^-_ ()\[\]])|[^-_ ()\[\]]+)([)\]]*))");

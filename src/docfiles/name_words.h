@@ -13,10 +13,8 @@ inline const QString revisionCalls = QStringLiteral(
                      versionCalls = QStringLiteral("VER(?:SION|SIE|S[Iİ]YON)?|WERSJA"),
                      indexCalls = QStringLiteral("IND(?:EX|ICE)?");
 
-/// 28.03.2026, 28-03-26, in patterns. "1.03.26" is a chapter, and "ARC-01-02-26" a drawing.
-inline const QString dayMonthYear = QStringLiteral(
-    R"((?:[0-3]?\d(?:\.[01]?\d\.|-[01]?\d-|_[01]?\d_)20\d\d|(?<![\d.])[0-3]\d\.[01]\d\.2\d(?!\.)|)"
-    R"((?<![^_ (])[0-3]\d-[01]\d-2\d(?!-)))");
+/// 28.03.2026, 28-03-26 or 28 March 2026, in a pattern. "1.03.26" is a chapter, and "ARC-01-02-26" a drawing.
+[[nodiscard]] const QString& dayMonthYear();
 
 enum class Meaning {
     Day,       ///< 20260328, 2026-03-28, 2026-03, 28.03.26

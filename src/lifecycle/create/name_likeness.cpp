@@ -29,7 +29,7 @@ struct Name {
 Name readName(QString text) {
     static const QRegularExpression letter(R"((?<=\d)\p{L}(?![\p{L}\d])|(?<=\d[-_ ])\p{L}(?=[-_ ]+\p{L}{2})|)"
                                            R"((?<=[-_ ])([ABDS]\d[-_ ])?[PC]\d\d\.\d\d(?!\d))"),
-        day(R"((?<!\d)((20\d\d[-_.]?[01]\d[-_.]?|\d\d[01]\d)[0-3]\d|)" + dayMonthYear + R"()(?!\d))"),
+        day(R"((?<!\d)((20\d\d[-_.]?[01]\d[-_.]?|\d\d[01]\d)[0-3]\d|)" + dayMonthYear() + R"()(?!\d))"),
         part(R"((\+|(?<=[ _])-)?\d+|[\p{L}\p{M}]+)");
     Name name;
     for (auto found = day.globalMatch(text); found.hasNext();) name.days += found.next().captured();
@@ -130,7 +130,7 @@ QList<TableQuestion> numbersLike(const QStringList& parts, const QString& start 
 
 /// Some put the day, the job's number or a code before the name, or leave it out.
 QList<TableQuestion> questionsFor(const QString& name, const QStringList& parts) {
-    static const QRegularExpression job("^\\d{4,}"), code("^[^-_ ]+[-_ ]+"), dayOfMonth('^' + dayMonthYear);
+    static const QRegularExpression job("^\\d{4,}"), code("^[^-_ ]+[-_ ]+"), dayOfMonth('^' + dayMonthYear());
     const QString start = job.match(name).captured();
     const bool isDay = parts.first() != start;
     if (!start.isEmpty() && (isDay || parts.size() > 1))

@@ -204,6 +204,7 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
          "1234-ARC-ZZ-00-DR-A-0102-S2-P01.01"},
         {{"Grundriss EG 18.01.27"}, "Grundriss EG 18.02.27", "Grundriss OG 18.02.27"},
         {{"Roof plan 18-01-27"}, "Roof plan 18-02-27", "Roof detail 18-02-27"},
+        {{"Door schedule 18 Jan 2027"}, "Door schedule 18 Feb 2027", "Window schedule 18 Feb 2027"},
         {{"18.01.27 Schnitt Nord"}, "18.02.27 Schnitt Nord", "18.02.27 Schnitt Hof"},
         {{"12.03.04 Drains"}, {}, "12.04.04 Drains"},
         {{"ARC-01-02-26"}, {}, "ARC-01-03-26"},
