@@ -461,13 +461,26 @@ TEST_F(IssueControl, PagesAreChosenForEachDocumentAndNotWithThePrinter) {
 
 TEST_F(IssueControl, PrintsReplaceThoseOfTheEarlierBatchWhenThePersonHasAgreed) {
     openDesktop();
-    selectDocument("BR-300-A");
-    for (const bool all : {true, false}) {
-        SaveDeskDocMark(CurrentDocument::key(), true);
+    const DocRecord other = changed("BR-100-B", &DocRecord::EXT, ".TXT");
+    files::write(other.FILEDESC + ".TXT", "A deck");
+    const QStringList batch = {"plot.pdf", "plot_2.pdf", "plot_3.pdf"};
+    const struct {
+        QStringList documents;
+        QList<ask::Answer> answers;
+        QStringList replaced, files;
+    } cases[] = {
+        {{"BR-300-A"}, {}, {"plot.pdf"}, batch},
+        {{"BR-300-A", "BR-100-B"}, {ask::Answer::Yes}, {"plot.pdf", "plot_2.pdf"}, batch},
+        {{"BR-300-A", "BR-100-B"}, {ask::Answer::No}, {"plot.pdf"}, batch + QStringList("plot_4.pdf")}};
+    for (const auto& [documents, answers, replaced, left] : cases) {
+        for (const QString& document : documents) {
+            selectDocument(document);
+            SaveDeskDocMark(CurrentDocument::key(), true);
+        }
         const QTemporaryDir folder;
-        const QStringList batch = {"plot.pdf", "plot_2.pdf", "plot_3.pdf"};
         for (const QString& name : batch) files::write(files::system(folder.filePath(name)), "earlier");
-        person.answers = {all ? ask::Answer::Yes : ask::Answer::No};
+        person.messages.clear();
+        person.answers = answers;
         whenOpen("frmBatch", [&](Form& window) {
             QTimer::singleShot(0, [&] {
                 auto* dialog = qobject_cast<QPrintDialog*>(QApplication::activeModalWidget());
@@ -480,8 +493,11 @@ TEST_F(IssueControl, PrintsReplaceThoseOfTheEarlierBatchWhenThePersonHasAgreed) 
             press(window, "EXIT");
         });
         choose("mnuhdrBatch");
-        EXPECT_TRUE(files::read(files::system(folder.filePath(batch[0]))).startsWith("%PDF"));
-        EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), all ? batch.first(1) : batch);
+        EXPECT_EQ(person.messages.size(), answers.size());
+        for (const QString& name : batch)
+            EXPECT_EQ(files::read(files::system(folder.filePath(name))) != "earlier", replaced.contains(name))
+                << qPrintable(name);
+        EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), left);
     }
 }
 

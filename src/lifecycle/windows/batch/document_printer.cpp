@@ -21,7 +21,8 @@ constexpr int footPlace = int(Qt::AlignHCenter) | int(Qt::AlignBottom) | int(Qt:
 QString freeFileName(const QString& wanted, QStringList* givenUp) {
     for (int number = 1;; ++number) {
         const QString name = numberedPrint(wanted, number);
-        if (!QFileInfo::exists(name) || (givenUp && givenUp->removeOne(name))) return name;
+        const bool isGivenUp = givenUp && givenUp->removeOne(name);
+        if (isGivenUp || !QFileInfo::exists(name)) return name;
     }
 }
 

@@ -315,29 +315,37 @@ private:
             if (QPushButton* accept = buttons->button(QDialogButtonBox::Ok)) accept->setText("OK");
         const waits::Idle pointer;
         if (dialog.exec() != QDialog::Accepted) return false;
-        m_givenUp = earlierPrints(printer().outputFileName());
+        const QString file = printer().outputFileName();
+        m_givenUp = file.isEmpty() ? QStringList() : QStringList(file);
         return true;
     }
 
-    /// Those that this batch replaces. The dialog has asked for the first one only; the others would pass for
-    /// prints of this batch.
-    [[nodiscard]] static QStringList earlierPrints(const QString& file) {
-        if (file.isEmpty()) return {};
+    /// Whether a row goes to the printer that is chosen here.
+    [[nodiscard]] bool isPrintedHere(int row) {
+        return m_plots->isSelected(row) && values::same(m_plots->orderAt(row).utility, internalPlot);
+    }
+
+    /// The dialog has asked for the first file only. Those of an earlier batch would pass for prints of this
+    /// one.
+    void giveUpEarlierPrints() {
+        if (m_givenUp.size() != 1) return;
+        int prints = 0;
+        for (int row = 1; row <= m_plots->documents(); ++row) prints += isPrintedHere(row);
         QStringList others, names;
-        for (int number = 2; QFileInfo::exists(numberedPrint(file, number)); ++number) {
-            others += numberedPrint(file, number);
-            names += QFileInfo(others.last()).fileName();
-        }
-        const bool all =
-            !others.isEmpty() && ask::confirmed("An earlier batch has also left\r\n" + names.join("\r\n") +
-                                                    "\r\n\r\nReplace these prints, too ?",
-                                                ask::Icon::Question);
-        return QStringList(file) + (all ? others : QStringList());
+        for (int number = 2; number <= prints; ++number)
+            if (const QString print = numberedPrint(m_givenUp[0], number); QFileInfo::exists(print)) {
+                others += print;
+                names += QFileInfo(print).fileName();
+            }
+        if (!others.isEmpty() &&
+            ask::confirmed("These files are there, too:\r\n" + names.join("\r\n") + "\r\n\r\nReplace them ?",
+                           ask::Icon::Question))
+            m_givenUp += others;
     }
 
     [[nodiscard]] bool lacksPrinter() {
         for (int row = 1; row <= m_plots->documents(); ++row)
-            if (m_plots->isSelected(row) && values::same(m_plots->orderAt(row).utility, internalPlot))
+            if (isPrintedHere(row))
                 return printer().outputFormat() != QPrinter::NativeFormat &&
                        printer().outputFileName().isEmpty();
         return false;
@@ -345,17 +353,14 @@ private:
 
     void subBatchPlot() {
         if (lacksPrinter() && !choosePrinter()) return;
-        const qsizetype givenUp = m_givenUp.size();
-        Tally tally = runOn(*m_plots, "Plotting/Printing documents", [&](const DocRecord& document, int row) {
+        giveUpEarlierPrints();
+        runOn(*m_plots, "Plotting/Printing documents", [&](const DocRecord& document, int row) {
             m_message->setText("Printing " + document.DWGNO);
             m_message->repaint();
             DocumentPrinter engine(
                 printer(), [this] { return m_stopWanted; }, &m_givenUp);
             return plotDocument(document, m_plots->orderAt(row), engine);
-        });
-        if (m_givenUp.size() < givenUp && !tally.stopped)  // the earlier batch was a longer one
-            for (const QString& left : std::exchange(m_givenUp, {})) QFile::remove(left);
-        tally.tell();
+        }).tell();
     }
 
     /// Looking for printers takes time, so that waits until one is needed.
