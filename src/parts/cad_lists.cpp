@@ -156,7 +156,8 @@ private:
 
     bool createParts() {
         for (qsizetype at = 0; at < m_new.size(); ++at) {
-            if (createPartNumbered(m_new.at(at))) continue;
+            // A colleague may have created it meanwhile.
+            if (missingParts({m_new.at(at)}).isEmpty() || createPartNumbered(m_new.at(at))) continue;
             m_leftOut.insert(matchKey(m_new.at(at)));
             const qsizetype left = m_new.size() - at - 1;
             if (left > 0 && !ask::confirmed(QString("Part %1 was not created, and is left out of the list."
