@@ -88,6 +88,7 @@ void giveUpReplaced(Step& step, DocRecord staged) {
 void describeSelected(Step& step, Delivery& delivery) {
     const DocRecord& listed = delivery.selected()->record;
     const auto known = step.chance.oneIn(2) ? step.pickAny() : std::nullopt;
+    step.takesForAnother |= known.has_value();
     const QString legend = GetRegisterNextRev(listed.DRAWINGREGISTER, listed.REVDESCRIPTION);
     if (known)
         delivery.editSelected("SHORTDWGNO", withoutLegend(known->DWGNO, known->REVDESCRIPTION));

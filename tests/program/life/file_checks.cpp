@@ -144,12 +144,15 @@ QStringList plotsShowTheirDrawings(const Played& played) {
     static const QRegularExpression elsewhere("/(Local|Recycle|BACKDRAW|Orphans|Disc|Backup|Copies)/",
                                               QRegularExpression::CaseInsensitiveOption);
     const bool isTold = !played.step.answers.told.filter("still shows it as it was before").isEmpty();
-    if (isTold) return {};
+    // What was taken for another drawing may come with remarks on that.
+    if (isTold || played.step.takesForAnother) return {};
     QStringList faults = played.step.sentMisleading;
     const QByteArrayList before =
         misleadingPlots(played.before).values();  // it may have moved with its drawing
     for (const auto& [drawing, plot] : misleadingPlots(played.after).asKeyValueRange())
+        // A new drawing may have come with somebody's remarks.
         if (!drawing.contains(elsewhere) && !before.contains(plot) &&
+            (played.before.files.contains(drawing) || !hasRemarks(plot)) &&
             (!played.step.isCareless || isKnownToMislead(drawing, plot, played.after)))
             faults += "People see \"" + plot + "\" in the place of " + drawing + ", which is \"" +
                       played.after.files[drawing] + '"';

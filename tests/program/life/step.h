@@ -122,6 +122,7 @@ public:
     bool receives = false;  ///< from outside: who replaces what is issued needs the right to release
     QList<DocKey> hidden;   ///< documents that the person may not know of
     QMap<QString, QByteArrayList> received;  ///< files, by the documents that they have become
+    bool takesForAnother = false;            ///< what has come, as he has described it
     QStringList toldByWindow;                ///< what he was shown of documents that came
     QMap<QString, QByteArray> takenIn;       ///< files from outside, by their names
     QStringList misled;                      ///< what a search or a delivery has found wrongly
