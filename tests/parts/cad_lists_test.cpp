@@ -144,6 +144,14 @@ TEST_F(CadLists, AsksOnceAboutAllUnknownPartsAndOnceAboutAllTakenLabels) {
         EXPECT_FALSE(fnDoesPartExist("NEW-2"));
     }
 
+    // A colleague whose drawing has the same new part creates it at the same moment.
+    prepare(".DWG", ".PLO", "5,BOLT,2\r\n");
+    ticker.answers = {{{0}}};
+    ticker.meanwhile = [] { WritePartRec({.PartNo = "BOLT", .DESC = "Bolt", .Group = "BOLTS"}); };
+    EXPECT_TRUE(ExtractPartsList(document));
+    EXPECT_EQ(listOf(sheet), "5 BOLT 2, " + before);
+    ticker.meanwhile = {};
+
     // Of two that the catalogue can't tell apart one is taken, and the other named.
     prepare(".DWG", ".PLO", "1,DIN EN ISO 4762 - M8x30 - 8.8,5\r\n2,DIN EN ISO 4762 - M8x30 - 10.9,7\r\n");
     ticker.answers = {{{0}}};

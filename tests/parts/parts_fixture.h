@@ -48,10 +48,12 @@ struct PartWriter : PartPropertiesWindow {
 struct Ticker : TickedList {
     std::optional<QList<qsizetype>> choose(const Question& question) override {
         asked.append(question);
+        if (meanwhile) meanwhile();
         return answers.isEmpty() ? std::nullopt : answers.takeFirst();
     }
 
     QList<std::optional<QList<qsizetype>>> answers;
     QList<Question> asked;
+    std::function<void()> meanwhile;
     Provided<TickedList> provided{*this};
 };

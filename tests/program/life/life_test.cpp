@@ -96,7 +96,8 @@ std::string textOf(const QList<DocRecord>& documents) {
     QStringList lines;
     for (DocRecord one : documents) {
         // A received file may have told its own date, which is by this computer's clock.
-        if (qAbs(one.ISSDATE.daysTo(QDateTime::currentDateTime())) <= 1) one.ISSDATE = {};
+        for (QDateTime* date : {&one.DATE, &one.ISSDATE})
+            if (qAbs(date->daysTo(QDateTime::currentDateTime())) <= 1) *date = {};
         lines += sheetName(one);
         for (const DocField& field : docFields())
             lines.last() += ", " + field.name.toString() + ' ' + field.value(one).toString();
