@@ -209,10 +209,8 @@ QStringList replace(const QList<ArrivingFile>& arriving, const DocRecord& docume
 
 QString copyOver(QList<ArrivingFile> arriving, const DocRecord& document) {
     const QString base = fnSafeTrim(document.FILEDESC);
-    // Somebody may have looked at what has arrived. How ours is measured stays.
-    arriving.removeIf([&](const ArrivingFile& one) {
-        return isViewerSettings(one.source) && isViewerSettings(base + one.extension);
-    });
+    // How ours is measured is for us to say.
+    arriving.removeIf([](const ArrivingFile& one) { return isViewerSettings(one.source); });
     // Colleagues go on drawing while a large file is copied, so markups come last, each by itself.
     QList<ArrivingFile> markups;
     arriving.removeIf([&](const ArrivingFile& one) {

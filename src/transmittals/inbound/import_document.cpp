@@ -123,7 +123,10 @@ bool placeAndInsert(ImportPlan& plan, const ImportFileRecord& entry) {
         throw Failure("There are other files of the name " + base);
     QList<ArrivingFile> arriving = filesArrivingWith(entry.file(), record.EXT);
     if (plan.predecessor) markEarlierFiles(arriving, record.EXT, plan.predecessor->document);
-    arriving.removeIf([&](const ArrivingFile& one) { return files::exists(base + one.extension); });
+    // A sender could also say how his drawing is measured, and nobody would see that.
+    arriving.removeIf([&](const ArrivingFile& one) {
+        return files::exists(base + one.extension) || isViewerSettings(one.source);
+    });
     const database::Doubt doubt;
     auto undo = qScopeGuard([&] {
         if (doubt) return;

@@ -162,6 +162,16 @@ TEST_F(Receiving, RemarksOnAnEarlierRevisionAreToldWhenANoteComesWithThem) {
     EXPECT_TRUE(told().contains("N-5_01_A.PDF shows revision A and is left out")) << told().toStdString();
 }
 
+TEST_F(Receiving, NoSenderSaysHowHisDrawingIsMeasured) {
+    const QString drawing = file("N-5_01_A.pdf");
+    clsRxViewSettings theirs(drawing);
+    theirs.values.Calibration = 1.1;
+    theirs.Save();
+    delivery.receive({drawing});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_FALSE(files::exists(registered("N-5-A").FILEDESC + ".XML"));
+}
+
 TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
     delivery.receive(
         {file("Unit 1 proposed ground floor plan.PDF"), file("Unit 2 proposed ground floor plan.PDF")});
