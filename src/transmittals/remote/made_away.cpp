@@ -1,5 +1,6 @@
 #include "transmittals/remote/made_away.h"
 
+#include "config/state.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
@@ -16,6 +17,8 @@
 #include "lifecycle/create/predecessor.h"
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/joint_transaction.h"
+#include "parts/lists.h"
+#include "parts/side_files.h"
 #include "register/add_to_desk.h"
 #include "register/folders.h"
 #include "register/history.h"
@@ -185,6 +188,8 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
         if (!handOver({.document = *predecessor, .reason = {}}, host, saveRestricted)) throw NotTransferred();
         (void)AddRecToDesktop(host);
     } else {
+        const bool hasNewParts =
+            predecessor && glb_ServerSettings.PartsEnabled && bringsPartsList(host, *predecessor);
         const auto number = lockRevisions(host);
         JointTransaction whole(
             {.before = partsDatabase(), .deciding = registerKey(host.DBSOURCE), .made = GetDocKey(host)});
@@ -193,6 +198,7 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
         save();
         if (predecessor) {
             beginRevision(*predecessor, host, {});
+            if (hasNewParts) ClearSheetPartsList(GetDocKey(host));
             awaitChange(host);
         } else {
             takeOverTrustees(earlier ? Original{GetDocKey(*earlier)} : Original{protectedSheetOf(host), true},

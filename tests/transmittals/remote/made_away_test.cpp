@@ -1,4 +1,5 @@
 #include "lifecycle/create/import_check.h"
+#include "parts/parts_fixture.h"
 #include "transmittals/remote/travelling_office.h"
 
 using namespace travelling;
@@ -347,6 +348,22 @@ TEST(RemoteRevisions, ComeBackAsIfTheyHadBeenMadeHere) {
         EXPECT_EQ(clashed ? files::read(stagedFiles({}).first().file())
                           : historyOf({latest, "01", "MAIN"}).last().reason.toUtf8(),
                   clashed ? latest.toUtf8() : "WIDER");
+    }
+}
+
+TEST(RemoteRevisions, DontKeepTheEarlierPartsBesideAListOfTheirOwn) {
+    for (const char* status : {"READY_FOR_REISSUE", "ISSUED"}) {
+        Office office;
+        glb_blnSecRelease = glb_blnSecIssue = glb_ServerSettings.PartsEnabled = true;
+        addParts({"BOLT"});
+        addRows(deck, {{"BOLT", "1", 8}});
+        ASSERT_EQ(office.out({deck}), "Y");
+        reviseAway(office.laptop, deck.DWGNO, "BR-100-C", status);
+        files::write(office.laptop.read("BR-100-C")->FILEDESC + ".PLO", "1,BOLT,5");
+        const DocKey next{"BR-100-C", "01", "MAIN"};
+        (void)office.back({deck, next});
+        ASSERT_TRUE(findDocument(next.DWGNO, next.SHEETNO, next.DBSOURCE)) << office.told().toStdString();
+        EXPECT_EQ(listOf(next), "") << status;
     }
 }
 
