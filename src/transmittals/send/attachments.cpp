@@ -158,9 +158,9 @@ QString Attachments::make(const DocRecord& document, const QString& format, cons
     const QString original = fileToSend(fnSafeTrim(document.DWGFILE)),
                   sideFile = fnSafeTrim(document.FILEDESC) + ".V_I";
     const QString name = realName(document), plot = plotInPlaceOf(original, format);
-    const bool isPackage = compression == u"VMPACKAGE", isAsItIs = asItIs(format) || plot == original;
+    const bool isPackage = compression == u"VMPACKAGE";
     if (compression == u"VZP2") throw Failure("VZP Not supported in this version");
-    if (isPackage && isAsItIs)
+    if (isPackage && asItIs(format))
         return through(compression, copyForPackage(document, name) + fnSafeTrim(document.EXT), name, true);
 
     // The side file of an earlier package would be packed with the whole set.

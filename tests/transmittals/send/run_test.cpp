@@ -428,6 +428,9 @@ TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
     EXPECT_TRUE(sendAsPdf("ORIGINAL").isEmpty());
     EXPECT_TRUE(told().endsWith("Its .PDF is from before the last change"));
     EXPECT_EQ(sendAsPdf("ORIGINAL", deck), QList({0})) << "it is one";
+    files::write(read(deck).FILEDESC + ".DWG", "what it was plotted from");
+    EXPECT_EQ(sendAsPdf("VMPACKAGE", deck), QList({0}));
+    EXPECT_EQ(namesIn(smtp.received().last().files.value(1)), QStringList({".PDF", ".V_I"}));
 
     // Replaced since it was put on the transmittal.
     prepare("READER", {{archived.DWGNO, archived.SHEETNO, "MAIN"}});
