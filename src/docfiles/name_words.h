@@ -13,7 +13,8 @@ inline const QString revisionCalls = QStringLiteral(
                      versionCalls = QStringLiteral("VER(?:SION|SIE|S[Iİ]YON)?|WERSJA"),
                      indexCalls = QStringLiteral("IND(?:EX|ICE)?");
 
-/// 28.03.2026, 28-03-26 or 28 March 2026, in a pattern. "1.03.26" is a chapter, and "ARC-01-02-26" a drawing.
+/// 28.03.2026, 28-03-26 or 28 March 2026, in a pattern. "1.03.26" is a chapter, "ARC-01-02-26" a
+/// drawing, and so is "DRG 01-02-26 Rev A".
 [[nodiscard]] const QString& dayMonthYear();
 
 enum class Meaning {
