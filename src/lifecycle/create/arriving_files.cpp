@@ -146,6 +146,10 @@ bool mayBeOursReturned(const QString& file, const DocRecord& document) {
            std::ranges::any_of(LoadDistributionList(GetDocKey(document)), &DistributionItem::Actioned);
 }
 
+bool isForUsToSay(const QString& file) {
+    return isViewerSettings(file) || values::same(GetExtension(file), u".RFA");
+}
+
 bool isWorthTelling(const QString& beside) {
     return !values::same(GetExtension(beside), u".V_I") && !isViewerSettings(beside) && !isPackage(beside);
 }
@@ -209,8 +213,7 @@ QStringList replace(const QList<ArrivingFile>& arriving, const DocRecord& docume
 
 QString copyOver(QList<ArrivingFile> arriving, const DocRecord& document) {
     const QString base = fnSafeTrim(document.FILEDESC);
-    // How ours is measured is for us to say.
-    arriving.removeIf([](const ArrivingFile& one) { return isViewerSettings(one.source); });
+    arriving.removeIf([](const ArrivingFile& one) { return isForUsToSay(one.source); });
     // Colleagues go on drawing while a large file is copied, so markups come last, each by itself.
     QList<ArrivingFile> markups;
     arriving.removeIf([&](const ArrivingFile& one) {

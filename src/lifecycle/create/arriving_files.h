@@ -4,6 +4,10 @@
 
 /// A file from outside, with those that come beside it, on its way to a document.
 
+/// What no sender can say of his drawing: how it is measured here, and to which of our documents it refers.
+/// Nobody would see that, and those could be sent to him.
+[[nodiscard]] bool isForUsToSay(const QString& file);
+
 struct ArrivingFile {
     QString source, extension;
 };

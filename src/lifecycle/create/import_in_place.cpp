@@ -1,5 +1,7 @@
 #include "lifecycle/create/import_in_place.h"
 
+#include <QMimeDatabase>
+
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/in_use_mark.h"
@@ -117,6 +119,33 @@ QStringList leaveOutOtherViews(QList<ArrivingFile>& arriving, const DocRecord& i
     return told;
 }
 
+/// What lies beside a drawing goes out with it. A sender may have put letters there, or programs. Markups
+/// have endings of their own, which nobody else knows.
+void leaveOutStrangers(QList<ArrivingFile>& arriving, const QString& file, const DocRecord& ours,
+                       QStringList& told) {
+    const QStringList markups = markupExtsBeside(RemoveExtension(file), fnSafeTrim(ours.EXT));
+    const QMimeDatabase types;
+    const auto isStrange = [&](const ArrivingFile& one) {
+        const QMimeType type =
+            types.mimeTypeForFile(QString("X" + one.extension), QMimeDatabase::MatchExtension);
+        const bool isUsual = type.isValid() && !type.isDefault();
+        return isUsual && !isPartsListFile(one.source) && !isForUsToSay(one.source) &&
+               !isOtherForm(one, ours) && !hasBeside(ours, one.source) &&
+               !markups.contains(one.extension.mid(1), Qt::CaseInsensitive);
+    };
+    QStringList names;
+    for (const ArrivingFile& one : std::as_const(arriving))
+        if (isStrange(one)) names += GetFileNameOfPath(one.source);
+    if (names.isEmpty() ||
+        ask::confirmed("These are no markups:\r\n" + names.join("\r\n") + "\r\n\r\nBeside " +
+                           sheetName(ours) +
+                           ", they would go along wherever that is sent. Put them there all the same ?",
+                       ask::Icon::Question, ask::productName, 2))
+        return;
+    arriving.removeIf(isStrange);
+    told += "Left out: " + names.join(", ");
+}
+
 }  // namespace
 
 ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& latest) {
@@ -137,6 +166,7 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
                (!isMarkup && values::same(one.extension, GetExtension(file)) && !isOtherForm(one, latest));
     });
     told += leaveOutOtherViews(markups, incoming, latest);
+    leaveOutStrangers(markups, file, latest, told);
     if (markups.isEmpty())
         return ImportPlan::cancelled(told.isEmpty() ? "There are no mark up files beside\r\n" + file
                                                     : told.join("\r\n"));

@@ -123,9 +123,8 @@ bool placeAndInsert(ImportPlan& plan, const ImportFileRecord& entry) {
         throw Failure("There are other files of the name " + base);
     QList<ArrivingFile> arriving = filesArrivingWith(entry.file(), record.EXT);
     if (plan.predecessor) markEarlierFiles(arriving, record.EXT, plan.predecessor->document);
-    // A sender could also say how his drawing is measured, and nobody would see that.
     arriving.removeIf([&](const ArrivingFile& one) {
-        return files::exists(base + one.extension) || isViewerSettings(one.source);
+        return files::exists(base + one.extension) || isForUsToSay(one.source);
     });
     const database::Doubt doubt;
     auto undo = qScopeGuard([&] {
