@@ -56,8 +56,7 @@ MadeFile pack(const QString& source, const QString& name, const QString& utility
         paths.removeIf([&](const QString& path) { return values::same(path, archive); });
     const QStringList twins = files::spareTwins(paths, source);
     paths.removeIf([&](const QString& path) {
-        return twins.contains(path) ||
-               (!values::same(path, source) && (isEditorsBackup(path) || isTitleFile(path)));
+        return twins.contains(path) || (!values::same(path, source) && staysAtHome(path));
     });
     waits::inBackground([&] { zips::pack(paths, archive, password); });
     return MadeFile::at(archive);
@@ -182,6 +181,11 @@ MadeFile CompressFile(const QString& source, const QString& name, const QString&
     MadeFile made = MadeFile::at({});
     attempt("CompressFile:", [&] { made = pack(source, name, utility, packing, password); });
     return made;
+}
+
+bool staysAtHome(const QString& file) {
+    const bool mayBeTitles = values::same(GetExtension(file), u".DAT") && files::exists(file);
+    return isEditorsBackup(file) || (mayBeTitles && !isOthersData(file));
 }
 
 bool isEditorsBackup(const QString& file) {

@@ -7,7 +7,6 @@
 #include "docfiles/services.h"
 #include "foundation/db_access.h"
 #include "foundation/doc_key.h"
-#include "foundation/paths.h"
 #include "foundation/please_wait.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
@@ -134,10 +133,6 @@ bool isOthersData(const QString& path) {
     constexpr qint64 first = 64;  // a mark for the encoding may come before it
     return files::exists(path) &&
            !ordinary::beginning(files::native(path), first).contains(heading.toLatin1());
-}
-
-bool isTitleFile(const QString& path) {
-    return values::same(GetExtension(path), u".DAT") && files::exists(path) && !isOthersData(path);
 }
 
 void WriteHistoryExport(const DocRecord& document) {

@@ -14,9 +14,6 @@ void WriteTitleFile(const DocRecord& document, TitleForm form = TitleForm::Cad, 
 
 /// Whether a file with the ending of title files is another program's: surveys come with such files, too.
 [[nodiscard]] bool isOthersData(const QString& path);
-/// Whether a file is one of ours. It also tells the reasons of all revisions, and what was said at sign-offs:
-/// that is for the office alone.
-[[nodiscard]] bool isTitleFile(const QString& path);
 
 /// FOLIANT.DHF: one line for each revision; no file when there is none.
 void WriteHistoryExport(const DocRecord& document);

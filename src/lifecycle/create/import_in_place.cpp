@@ -1,7 +1,5 @@
 #include "lifecycle/create/import_in_place.h"
 
-#include <QMimeDatabase>
-
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/in_use_mark.h"
@@ -16,6 +14,7 @@
 #include "lifecycle/properties/properties.h"
 #include "parts/side_files.h"
 #include "platform/files/files.h"
+#include "platform/programs/associations.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/change.h"
@@ -97,12 +96,11 @@ bool isWanted(const QString& name, const DocRecord& ours) {
 /// have: somebody may have written his remarks into it.
 QStringList leaveOutOtherViews(QList<ArrivingFile>& arriving, const DocRecord& incoming,
                                const DocRecord& ours) {
-    const auto theirs = findDocument(incoming.DWGNO, incoming.SHEETNO, "ARCH");
     QStringList told;
     arriving.removeIf([&](const ArrivingFile& one) {
         const QString name = GetFileNameOfPath(one.source);
         if (showsAnotherRevision(one, incoming, ours)) {
-            if (!theirs || !hasBeside(*theirs, one.source))
+            if (!isKnown(one.source, incoming, ours))
                 told += name + " shows revision " + incoming.REVDESCRIPTION +
                         " and is left out. Look for remarks in it";
             return true;
@@ -121,29 +119,21 @@ QStringList leaveOutOtherViews(QList<ArrivingFile>& arriving, const DocRecord& i
 
 /// What lies beside a drawing goes out with it. A sender may have put letters there, or programs. Markups
 /// have endings of their own, which nobody else knows.
-void leaveOutStrangers(QList<ArrivingFile>& arriving, const QString& file, const DocRecord& ours,
-                       QStringList& told) {
+void leaveOutStrangers(QList<ArrivingFile>& arriving, const QString& file, const DocRecord& ours) {
     const QStringList markups = markupExtsBeside(RemoveExtension(file), fnSafeTrim(ours.EXT));
-    const QMimeDatabase types;
     const auto isStrange = [&](const ArrivingFile& one) {
-        const QMimeType type =
-            types.mimeTypeForFile(QString("X" + one.extension), QMimeDatabase::MatchExtension);
-        const bool isUsual = type.isValid() && !type.isDefault();
-        return isUsual && !isPartsListFile(one.source) && !isForUsToSay(one.source) &&
-               !isOtherForm(one, ours) && !hasBeside(ours, one.source) &&
+        return programs::isKnownKind(one.extension) && !isPartsListFile(one.source) &&
+               !isForUsToSay(one.source) && !isOtherForm(one, ours) && !hasBeside(ours, one.source) &&
                !markups.contains(one.extension.mid(1), Qt::CaseInsensitive);
     };
     QStringList names;
     for (const ArrivingFile& one : std::as_const(arriving))
         if (isStrange(one)) names += GetFileNameOfPath(one.source);
-    if (names.isEmpty() ||
-        ask::confirmed("These are no markups:\r\n" + names.join("\r\n") + "\r\n\r\nBeside " +
-                           sheetName(ours) +
-                           ", they would go along wherever that is sent. Put them there all the same ?",
-                       ask::Icon::Question, ask::productName, 2))
-        return;
-    arriving.removeIf(isStrange);
-    told += "Left out: " + names.join(", ");
+    if (!names.isEmpty() &&
+        !ask::confirmed("These are no markups:\r\n" + names.join("\r\n") + "\r\n\r\nWhoever is sent " +
+                            sheetName(ours) + " may also get them. Put them beside it all the same ?",
+                        ask::Icon::Question, ask::productName, 2))
+        arriving.removeIf(isStrange);
 }
 
 }  // namespace
@@ -166,7 +156,7 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
                (!isMarkup && values::same(one.extension, GetExtension(file)) && !isOtherForm(one, latest));
     });
     told += leaveOutOtherViews(markups, incoming, latest);
-    leaveOutStrangers(markups, file, latest, told);
+    leaveOutStrangers(markups, file, latest);
     if (markups.isEmpty())
         return ImportPlan::cancelled(told.isEmpty() ? "There are no mark up files beside\r\n" + file
                                                     : told.join("\r\n"));

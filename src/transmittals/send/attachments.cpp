@@ -128,13 +128,13 @@ QString Attachments::copyForPackage(const DocRecord& document, const QString& na
         throw Failure("Its markups could not be kept out of the package");
     // The extensions of people who have left the office are on no list.
     const bool isPlotEarlier = plotOf(base + extension).isEarlier;
-    const auto staysAtHome = [&](const QString& file) {
-        return isEditorsBackup(file) || isTitleFile(file) || (!m_wholeSet && drawing::isMarkupFile(file)) ||
+    const auto isLeftOut = [&](const QString& file) {
+        return staysAtHome(file) || (!m_wholeSet && drawing::isMarkupFile(file)) ||
                (isPlotEarlier && values::same(GetExtension(file), u".PDF"));
     };
     const QStringList copies = files::set(base), twins = files::spareTwins(copies, base + extension);
     for (const QString& file : copies)
-        if (twins.contains(file) || (!values::same(GetExtension(file), extension) && staysAtHome(file)))
+        if (twins.contains(file) || (!values::same(GetExtension(file), extension) && isLeftOut(file)))
             files::remove(file);
     WriteTitleFile(document, TitleForm::Plain, base + ".V_I");
     return base;

@@ -18,6 +18,13 @@ namespace {
 constexpr double dotsPerInch = 300, mostDots = 7000, metresPerInch = 0.0254;
 constexpr int footPlace = int(Qt::AlignHCenter) | int(Qt::AlignBottom) | int(Qt::TextWordWrap);
 
+QString numberedPrint(const QString& file, int number) {
+    if (number == 1) return file;
+    const QFileInfo first(file);
+    return QString("%1/%2_%3.%4")
+        .arg(first.path(), first.completeBaseName(), QString::number(number), first.suffix());
+}
+
 QString freeFileName(const QString& wanted, QStringList* givenUp) {
     for (int number = 1;; ++number) {
         const QString name = numberedPrint(wanted, number);
@@ -38,11 +45,11 @@ QList<drawing::Markup> markupsOf(const QString& file) {
 
 }  // namespace
 
-QString numberedPrint(const QString& file, int number) {
-    if (number == 1) return file;
-    const QFileInfo first(file);
-    return QString("%1/%2_%3.%4")
-        .arg(first.path(), first.completeBaseName(), QString::number(number), first.suffix());
+QStringList earlierPrints(const QString& first, int prints) {
+    QStringList earlier;
+    for (int number = 2; number <= prints; ++number)
+        if (const QString print = numberedPrint(first, number); QFileInfo::exists(print)) earlier += print;
+    return earlier;
 }
 
 DocumentPrinter::~DocumentPrinter() {

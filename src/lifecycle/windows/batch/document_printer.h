@@ -9,9 +9,9 @@
 #include "platform/drawing/markup/markup.h"
 #include "platform/windows/drawing/reading.h"
 
-/// The name of a print that is written to a file, when others of a batch go to the same one: plot.pdf,
-/// plot_2.pdf.
-[[nodiscard]] QString numberedPrint(const QString& file, int number);
+/// Files that are there already under the names of a batch's other prints, when the first one is plot.pdf:
+/// plot_2.pdf, and so on.
+[[nodiscard]] QStringList earlierPrints(const QString& first, int prints);
 
 /// Prints a document through the viewer's readers, each page turned and scaled to fill the paper. Where the
 /// printer writes a PDF file, an existing one is kept and the job gets a numbered name, unless it is one of

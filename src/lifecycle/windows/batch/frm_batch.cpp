@@ -331,12 +331,9 @@ private:
         if (m_givenUp.size() != 1) return;
         int prints = 0;
         for (int row = 1; row <= m_plots->documents(); ++row) prints += isPrintedHere(row);
-        QStringList others, names;
-        for (int number = 2; number <= prints; ++number)
-            if (const QString print = numberedPrint(m_givenUp[0], number); QFileInfo::exists(print)) {
-                others += print;
-                names += QFileInfo(print).fileName();
-            }
+        const QStringList others = earlierPrints(m_givenUp[0], prints);
+        QStringList names;
+        for (const QString& print : others) names += QFileInfo(print).fileName();
         if (!others.isEmpty() &&
             ask::confirmed("These files are there, too:\r\n" + names.join("\r\n") + "\r\n\r\nReplace them ?",
                            ask::Icon::Question))
