@@ -169,6 +169,7 @@ QStringList madeFromOtherState(const QStringList& files, const QString& drawing,
 }
 
 bool bringsPartsList(const DocRecord& document, const DocRecord& earlier) {
+    if (!glb_ServerSettings.PartsEnabled) return false;
     return std::ranges::any_of(types, [&](const QString& type) {
         const QString file = besideDocument(document, type);
         return !file.isEmpty() && !isCopyOf(file, fnSafeTrim(earlier.FILEDESC) + type);

@@ -18,7 +18,7 @@ using StagedParts = QList<PartsListRow>;
                                              const QString& there);
 /// What a person should know when a drawing gets such a file while it has a list already; else nothing.
 [[nodiscard]] QString noteOnEarlierParts(const DocKey& sheet);
-/// Whether one came with the document that isn't the earlier one's.
+/// Whether one came with the document that isn't the earlier one's. Never where parts lists are off.
 [[nodiscard]] bool bringsPartsList(const DocRecord& document, const DocRecord& earlier);
 [[nodiscard]] bool hasPloFile(const DocRecord& document);
 /// A drawing's .PLO file, each record with its quantity.

@@ -163,7 +163,7 @@ std::optional<DocRecord> bringInForce(const DocRecord& inForce, const DocRecord&
 
 bool handOver(const Predecessor& predecessor, const DocRecord& successor, const std::function<void()>& add) {
     const DocRecord& old = predecessor.document;
-    const bool hasNewParts = glb_ServerSettings.PartsEnabled && bringsPartsList(successor, old);
+    const bool hasNewParts = bringsPartsList(successor, old);
     const auto addWithRelations = [&] {
         requirePlaceInForce(successor, GetDocKey(old));
         add();

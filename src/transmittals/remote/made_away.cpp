@@ -1,6 +1,5 @@
 #include "transmittals/remote/made_away.h"
 
-#include "config/state.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
@@ -188,8 +187,7 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
         if (!handOver({.document = *predecessor, .reason = {}}, host, saveRestricted)) throw NotTransferred();
         (void)AddRecToDesktop(host);
     } else {
-        const bool hasNewParts =
-            predecessor && glb_ServerSettings.PartsEnabled && bringsPartsList(host, *predecessor);
+        const bool hasNewParts = predecessor && bringsPartsList(host, *predecessor);
         const auto number = lockRevisions(host);
         JointTransaction whole(
             {.before = partsDatabase(), .deciding = registerKey(host.DBSOURCE), .made = GetDocKey(host)});
