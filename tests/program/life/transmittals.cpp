@@ -7,6 +7,7 @@
 
 #include "docfiles/packages.h"
 #include "foundation/paths.h"
+#include "foundation/report.h"
 #include "foundation/user.h"
 #include "lifecycle/batch/plot.h"
 #include "platform/files/files.h"
@@ -252,13 +253,14 @@ Outcome send(Step& step, OutboundTransmittal& transmittal) {
     const auto noteContents = [&] {
         for (const TransEntry& entry : transmittal.entries())
             for (const QString& source : {entry.document.DBSOURCE, QString("ARCH")})  // it may go there now
-                if (const auto document = findDocument(entry.document.DWGNO, entry.document.SHEETNO, source);
-                    document && files::exists(document->DWGFILE)) {
+                quietly([&] {  // a colleague may move it just now
+                    const auto document = findDocument(entry.document.DWGNO, entry.document.SHEETNO, source);
+                    if (!document || !files::exists(document->DWGFILE)) return;
                     plotted += plottedAt(*document);
                     QByteArrayList& known = contents[sendingOf(GetDocKey(*document), "CLIENT")];
                     known += plotted.last().drawing;
                     if (!plotted.last().plot.isEmpty()) known += plotted.last().plot;
-                }
+                });
     };
     noteContents();
     QSet<QString> kept = keptFromSender(transmittal);
