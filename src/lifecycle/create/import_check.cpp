@@ -173,6 +173,9 @@ private:
         const QString likeness = m_related ? QString() : likenessToOurs(m_incoming);
         m_result.hint = likeness.isEmpty() ? noteOnArchive(m_incoming.SEEDFILE)
                                            : likeness + ". If so, give it that number";
+        // Senders name the next revision of a drawing in ways that nobody can foresee. Whoever knows that it
+        // is one must see that it would stand beside ours.
+        if (m_result.hint.isEmpty() && !m_related) m_result.hint = "A new document";
     }
 
     DocRecord& m_incoming;

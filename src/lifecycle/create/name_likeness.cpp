@@ -150,7 +150,7 @@ QList<TableQuestion> questionsFor(const QString& name, const QStringList& parts)
 }  // namespace
 
 std::optional<KnownDrawing> drawingLike(const DocRecord& incoming) {
-    static const QRegularExpression counted(R"(\(\d+\))");
+    static const QRegularExpression counted(R"(\(\d+\)$)");
     const QString name = nameBeforeDots(nameWithoutRevision(fileNameIn(incoming.SEEDFILE)));
     const Name theirs = readName(name);
     const QStringList sheets = formsOfSheet(incoming.SHEETNO);
@@ -159,7 +159,7 @@ std::optional<KnownDrawing> drawingLike(const DocRecord& incoming) {
     const QString number = withoutLegend(fnSafeTrim(incoming.DWGNO), incoming.REVDESCRIPTION);
     const bool isStart = values::same(number.left(2), name.left(2)),
                isEnd = !isStart && !number.isEmpty() && name.endsWith(number, Qt::CaseInsensitive);
-    const bool hasOwnNumber = incoming.DWGNO.contains(counted) || !(isStart || isEnd);
+    const bool hasOwnNumber = number.contains(counted) || !(isStart || isEnd);
     if (theirs.parts.isEmpty() || hasOwnNumber) return {};
     QList<TableQuestion> questions = questionsFor(name, theirs.parts);
     // A long name's end, or the first letters of its words, are all that a number has room for.

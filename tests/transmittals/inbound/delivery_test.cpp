@@ -32,7 +32,7 @@ TEST_P(ReceivingOnBoth, ADeliveryIsCompletedSurvivesARestartIsImportedAndFoundAg
     delivery.editHeader("PROJECT", "BRIDGE");
     EXPECT_EQ(told(), "Would you like to set all Inbound Documents to this value");
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS),
-              "Ok|Document Exists (Issued)|Doc No already exists in list");
+              isNew + "|Document Exists (Issued)|Doc No already exists in list");
     solve(1, solutions::nextRevision);
 
     const QString id = delivery.header().TransID;
@@ -106,7 +106,7 @@ TEST_F(Receiving, AnEditChangesTheDocumentShownAndVoidsTheSolutionOfAnotherNumbe
 TEST_F(Receiving, FloorsAboveAndBelowTheGroundStayApart) {
     for (const char* name : {"Plan -1_A.pdf", "Plan +1_A.pdf", "Plan +2_A.pdf", "Plan -2_A.pdf"}) {
         delivery.receive({file(name)});
-        EXPECT_EQ(delivery.rows().last().COMMENTS, "Ok") << name;
+        EXPECT_EQ(delivery.rows().last().COMMENTS, isNew) << name;
         EXPECT_EQ(runImport(), "1 imported, 0 failed");
     }
     const QString sent = Attachments(false, {}).packageMember(registered("PLAN +1-A", "1"));
@@ -157,10 +157,10 @@ TEST_F(Receiving, ARowRepeatsAnotherOnlyForAsLongAsThatIsThere) {
     delivery.receive(
         {file("N-1_01_A.DWG"), file("N-1-01-A.PDF"), file("N-2_01_A.DWG"), file("N-2-01-A.PDF")});
     const QString repeats = "Doc No already exists in list";
-    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Ok|" + repeats + "|Ok|" + repeats);
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), isNew + '|' + repeats + '|' + isNew + '|' + repeats);
     ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
     delivery.editSelected("SHEETNO", "02");
-    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Ok|Ok|Ok|" + repeats);
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), isNew + '|' + isNew + '|' + isNew + '|' + repeats);
     EXPECT_EQ(runImport(), "3 imported, 0 failed");
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Document Exists (Issued)");
 }
@@ -185,7 +185,7 @@ TEST_F(Receiving, FilesOfOneNameStayTogetherWhenTheirNumberIsCorrected) {
     ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
     delivery.editSelected("SHORTDWGNO", "AR-0101");
     delivery.editSelected("REVD", "P01");
-    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Ok|Comes along with AR-DR-0101-P01.DWG");
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), isNew + "|Comes along with AR-DR-0101-P01.DWG");
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_TRUE(delivery.rows().isEmpty());
 }
@@ -347,7 +347,7 @@ TEST_F(Receiving, ANumberThatNoDocumentCanHaveKeepsNoFileOut) {
     ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
     EXPECT_FALSE(findProperty(delivery.selectedProperties(), "DWGNO")->locked);
     delivery.editSelected("DWGNO", "N-1-A");
-    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Ok");
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), isNew);
     EXPECT_TRUE(findProperty(delivery.selectedProperties(), "DWGNO")->locked);
 }
 
@@ -362,7 +362,8 @@ TEST_F(Receiving, KeepsTransmittalsAndDataSetsApart) {
 
     delivery.LoadGridXmitIn({});
     delivery.CheckInXmitDocList();
-    EXPECT_EQ(column(&ImportFileRecord::TRANSID) + column(&ImportFileRecord::COMMENTS), "1|2Ok|Ok");
+    EXPECT_EQ(column(&ImportFileRecord::TRANSID) + column(&ImportFileRecord::COMMENTS),
+              "1|2" + isNew + '|' + isNew);
     EXPECT_THROW(delivery.stage({}, first.file()), Failure);
 
     const QString own = std::exchange(glb_strDataSetName, "Laptop");

@@ -194,6 +194,7 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
         {{"1234-SK-02 Beam"}, "1234-SK-02A Beam", "1234-SK-03 Beam"},
         {{"A-103 Plan Rev C"}, "2231 A-103 Plan Rev D", "2231 A-104 Plan Rev A"},
         {{"CCTP Lot 1", "CCTP Lot 2"}, "CCTP Lot 1 V2", "CCTP Lot 3"},
+        {{"2231-(20)-101"}, "2231-(20)-101A", "2231-(20)-102"},
         {{"TAV. 4 - Pianta rev.01"}, "Tav.4 Pianta_rev02", "Tav.5 Pianta_rev01"},
         {{"Access statement"}, "Access statement updated", "Design and access statement"},
         {{"2026-01-12 Grundriss EG"}, "2026-02-20 Grundriss EG", "2026-02-20 Grundriss OG"},
@@ -244,7 +245,7 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
             const QString listed = delivery.rows().last().COMMENTS;
             const bool tells = listed.startsWith("Ok. May be a revision of " + number) ||
                                listed.contains("came as: " + ours.first());
-            EXPECT_TRUE(name == next ? tells : listed == "Ok")
+            EXPECT_TRUE(name == next ? tells : listed == isNew)
                 << name.toStdString() << ": " << listed.toStdString();
         }
         ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
@@ -314,7 +315,7 @@ TEST_F(Receiving, WhatIsDownloadedAgainIsTheSameDocumentAndAnotherPhotographIsNo
                       file("Scan (2).PDF"), file("Part(2).PDF")});
     EXPECT_EQ(column(&ImportFileRecord::DWGNO), "Programme/1|Costs/1|Quay (1)/1|Scan (2)/1|Part(2)/1");
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS),
-              "Document Exists (Issued)|Document Exists (Issued)|Ok|Ok|Ok");
+              "Document Exists (Issued)|Document Exists (Issued)|" + isNew + '|' + isNew + '|' + isNew);
 }
 
 TEST_F(Receiving, ACopyBesideItsOriginalDoesNotTakeItsPlace) {
@@ -355,7 +356,7 @@ TEST_F(Receiving, NumbersThatDontTellTheirRevisionAllGetIn) {
     for (const QString number : {"DWG-0001", "DWG-0002", "DWG-0003"})
         drawings += file(number + ".PDF", {"DWGNO", number, "SHEETNO", "01", "REVD", "A", "TITLE", number});
     delivery.receive(drawings);
-    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Ok|Ok|Ok");
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), isNew + '|' + isNew + '|' + isNew);
     EXPECT_EQ(runImport(), "3 imported, 0 failed") << told().toStdString();
 }
 
@@ -519,7 +520,7 @@ TEST_F(Receiving, WhatWouldReplaceAnIssuedDocumentWaitsForSomebodyWhoMayReleaseI
 
 TEST_F(Receiving, OfTwoRevisionsInOneDeliveryOnlyOneGetsInForce) {
     delivery.receive({file("N-1_01_A.PDF"), file("N-1_01_B.PDF")});
-    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Ok|Ok");
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), isNew + '|' + isNew);
     EXPECT_EQ(runImport(), "1 imported, 1 failed");
     EXPECT_EQ(told(), "");
     EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), "N-1_01_B.PDF");

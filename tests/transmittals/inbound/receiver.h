@@ -39,6 +39,8 @@ protected:
             files::writeLines(path.section('.', 0, -2) + ".V_I", QStringList("Title File") + fields);
         return path;
     }
+    inline static const QString isNew = "Ok. A new document";
+
     QString column(QString ImportFileRecord::*member) const {
         QStringList texts;
         for (const ImportFileRecord& row : delivery.rows()) texts += (row.*member).section('\r', 0, 0);
