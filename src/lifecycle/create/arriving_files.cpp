@@ -54,10 +54,20 @@ std::optional<bool> joinMarkups(const ArrivingFile& arriving, const DocRecord& d
     }
 }
 
+/// How a drawing is measured here, and to which of our documents it refers. Nobody would see what a sender
+/// says of that, and those documents could be sent to him.
+bool isForUsToSay(const QString& file) {
+    return isViewerSettings(file) || values::same(GetExtension(file), u".RFA");
+}
+
 }  // namespace
 
+bool isFileOfOurs(const QString& base) {
+    return !FindDocByFileDesc(base, false).DWGNO.isEmpty() || !FindDocByFileDesc(base, true).DWGNO.isEmpty();
+}
+
 QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherwise) {
-    const QString own = extensionOf(path), sideFile = ".V_I";
+    const QString own = extensionOf(path), sideFile = ".V_I", base = RemoveExtension(path);
     if (GetExtension(path).isEmpty()) return {{path, otherwise}};
     // It would stay behind, or be replaced, wherever the document goes.
     if (values::same(own, sideFile))
@@ -66,9 +76,9 @@ QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherw
     // Some machines have several files of one name in other letters: only one can have its place. Of the
     // document's own type that is the chosen one.
     QSet<QString> taken = {sideFile};
-    const QStringList members = files::set(RemoveExtension(path));
+    const QStringList members = files::set(base);
     if (members.size() > mostBeside)
-        throw Failure("There are too many files of the name " + RemoveExtension(path) +
+        throw Failure("There are too many files of the name " + base +
                       ". Put the document alone into another folder, and take it in from there.");
     for (const QString& member : members) {
         const QString extension = extensionOf(member);
@@ -76,15 +86,16 @@ QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherw
         if (taken.contains(extension.toUpper()) || (!isChosen && extension.size() < 2)) continue;
         if (!isChosen && isPackage(member)) continue;  // what it holds is documents of their own
         if (!isChosen && isMissingPlot(member)) continue;
+        if (!isChosen && isForUsToSay(member) && !isFileOfOurs(base)) continue;
         taken += extension.toUpper();
         if (!isChosen) refuseLinkAway(member);
         arriving.append({isChosen ? path : member, extension});
     }
     const auto numberOf = [](const QString& file) { return drawingNamed(GetFileNameOfPath(file)).number; };
     for (const QString& sheet : firstSheets)
-        if (const QString plot = RemoveExtension(path) + sheet + ".pdf";
-            !taken.contains(".PDF") && files::exists(plot) && !isMissingPlot(plot) &&
-            numberOf(plot) == numberOf(path)) {
+        if (const QString plot = base + sheet + ".pdf"; !taken.contains(".PDF") && files::exists(plot) &&
+                                                        !isMissingPlot(plot) &&
+                                                        numberOf(plot) == numberOf(path)) {
             taken += ".PDF";
             refuseLinkAway(plot);
             arriving.append({plot, ".pdf"});
@@ -101,9 +112,7 @@ QList<ArrivingFile> filesToBeginWith(const DocRecord& made) {
                (markups.contains(one.extension.mid(1), Qt::CaseInsensitive) ||
                 one.extension.startsWith(".PDF", Qt::CaseInsensitive));
     };
-    const auto isNamedIn = [&](bool archive) { return !FindDocByFileDesc(base, archive).DWGNO.isEmpty(); };
-    if (std::ranges::any_of(arriving, stays) && (isNamedIn(false) || isNamedIn(true)))
-        arriving.removeIf(stays);
+    if (std::ranges::any_of(arriving, stays) && isFileOfOurs(base)) arriving.removeIf(stays);
     return arriving;
 }
 
@@ -144,10 +153,6 @@ bool mayBeOursReturned(const QString& file, const DocRecord& document) {
                         (!sentAs.isEmpty() && name.startsWith(sentAs, Qt::CaseInsensitive));
     return isOurs &&
            std::ranges::any_of(LoadDistributionList(GetDocKey(document)), &DistributionItem::Actioned);
-}
-
-bool isForUsToSay(const QString& file) {
-    return isViewerSettings(file) || values::same(GetExtension(file), u".RFA");
 }
 
 bool isWorthTelling(const QString& beside) {
@@ -213,7 +218,6 @@ QStringList replace(const QList<ArrivingFile>& arriving, const DocRecord& docume
 
 QString copyOver(QList<ArrivingFile> arriving, const DocRecord& document) {
     const QString base = fnSafeTrim(document.FILEDESC);
-    arriving.removeIf([](const ArrivingFile& one) { return isForUsToSay(one.source); });
     // Colleagues go on drawing while a large file is copied, so markups come last, each by itself.
     QList<ArrivingFile> markups;
     arriving.removeIf([&](const ArrivingFile& one) {

@@ -4,16 +4,16 @@
 
 /// A file from outside, with those that come beside it, on its way to a document.
 
-/// What no sender can say of his drawing: how it is measured here, and to which of our documents it refers.
-/// Nobody would see that, and those could be sent to him.
-[[nodiscard]] bool isForUsToSay(const QString& file);
+/// Whether files of this base name are a document's.
+[[nodiscard]] bool isFileOfOurs(const QString& base);
 
 struct ArrivingFile {
     QString source, extension;
 };
 /// No document comes with more. Whoever selects it later has each of them looked into.
 inline constexpr qsizetype mostBeside = 100;
-/// A file and those that share its base name, less the side file. Without an extension it gets the given one.
+/// A file and those that share its base name, less the side file and what no sender can say of his drawing.
+/// Without an extension it gets the given one.
 /// A Failure when there are too many, or when one beside it is a link out of the folder.
 [[nodiscard]] QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherwise = {});
 /// Those that come with a new document's SEEDFILE. When that is another document's own file, what people have

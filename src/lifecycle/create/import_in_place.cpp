@@ -123,7 +123,7 @@ void leaveOutStrangers(QList<ArrivingFile>& arriving, const QString& file, const
     const QStringList markups = markupExtsBeside(RemoveExtension(file), fnSafeTrim(ours.EXT));
     const auto isStrange = [&](const ArrivingFile& one) {
         return programs::isKnownKind(one.extension) && !isPartsListFile(one.source) &&
-               !isForUsToSay(one.source) && !isOtherForm(one, ours) && !hasBeside(ours, one.source) &&
+               !isOtherForm(one, ours) && !hasBeside(ours, one.source) &&
                !markups.contains(one.extension.mid(1), Qt::CaseInsensitive);
     };
     QStringList names;
@@ -211,7 +211,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
         });
     };
     DocRecord replaced = store();
-    if (hasNewParts) kept += noteOnEarlierParts(GetDocKey(replaced));
+    if (hasNewParts) kept += noteOnNewParts(GetDocKey(replaced));
     if (isChanged) kept += recycleEarlierType(target, replaced, together);
     if (how.inForce) {
         DocRecord issued = replaced;

@@ -123,9 +123,7 @@ bool placeAndInsert(ImportPlan& plan, const ImportFileRecord& entry) {
         throw Failure("There are other files of the name " + base);
     QList<ArrivingFile> arriving = filesArrivingWith(entry.file(), record.EXT);
     if (plan.predecessor) markEarlierFiles(arriving, record.EXT, plan.predecessor->document);
-    arriving.removeIf([&](const ArrivingFile& one) {
-        return files::exists(base + one.extension) || isForUsToSay(one.source);
-    });
+    arriving.removeIf([&](const ArrivingFile& one) { return files::exists(base + one.extension); });
     const database::Doubt doubt;
     auto undo = qScopeGuard([&] {
         if (doubt) return;

@@ -188,6 +188,10 @@ TEST_F(Receiving, NoSenderSaysHowHisDrawingIsMeasured) {
     delivery.receive({drawing});
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_FALSE(files::exists(registered("N-5-A").FILEDESC + ".XML"));
+
+    // A list of references has the type of a building component.
+    delivery.receive({file("N-6_01_A.rfa")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
 }
 
 TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
@@ -217,7 +221,7 @@ TEST_F(Receiving, WhatManyNamesBeginWithIsTheNumberOfAJob) {
             EXPECT_TRUE(memoIsSaidToBe(file("HQ-2011 Memo.PDF")).startsWith("Ok. May be a revision"));
         }
     }
-    EXPECT_EQ(memoIsSaidToBe(file("HQ-2011 Menu.PDF")), "Ok");
+    EXPECT_EQ(memoIsSaidToBe(file("HQ-2011 Menu.PDF")), isNew);
 }
 
 TEST_F(Receiving, ADocumentThatWasSentCompressedIsRegisteredItself) {
@@ -285,7 +289,7 @@ TEST_F(Receiving, WhatNoSideFileSaysIsTakenFromOurRevision) {
 TEST_F(Receiving, APackageThatIsSelectedWithItsTransmittalStaysInTheList) {
     delivery.receive({file("TR4-1.HTML"), file("TR4-1.VZP")});
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS),
-              "Ok|A package: select it without other files to list its documents");
+              isNew + "|A package: select it without other files to list its documents");
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), "TR4-1.VZP");
     EXPECT_FALSE(files::exists(registered("TR4-1", "1").FILEDESC + ".VZP"));

@@ -52,16 +52,12 @@ QWidget* optionPanel(const QString& name, QCheckBox* first, QCheckBox* second) {
     return panel;
 }
 
-bool isFileOfOurs(const QString& path) {
-    const QString base = RemoveExtension(path);
-    return !FindDocByFileDesc(base, false).DWGNO.isEmpty() || !FindDocByFileDesc(base, true).DWGNO.isEmpty();
-}
-
 /// What somebody should know of a received file before he registers it: which of ours it is like, and what
 /// comes with it, though he hasn't chosen that. Whoever copies a document of ours knows which one it is.
 QString notesOn(const DocRecord& received, const RegisterOptions& options) {
     const bool isBase = received.DSIZE == externalBase;
-    if ((!isBase && received.DSIZE != importedBase) || isFileOfOurs(received.SEEDFILE)) return {};
+    if ((!isBase && received.DSIZE != importedBase) || isFileOfOurs(RemoveExtension(received.SEEDFILE)))
+        return {};
     const bool isOfOurs = options.predecessor || !options.original.document.DWGNO.isEmpty();
     const QString likeness = isBase || isOfOurs ? QString() : likenessToOurs(received);
     const QStringList with = companionsOf(received.SEEDFILE);
