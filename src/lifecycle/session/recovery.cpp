@@ -270,6 +270,26 @@ void setLateSavesAside() {
 
 }  // namespace
 
+namespace {
+
+/// Many look at a .PDF, leave it open, and then plot a drawing to the same name. Only the person knows which
+/// of both has been written.
+bool isPlotOf(const EditSession& session, const QString& type, const QString& inEditor) {
+    if (type != u".PDF") return false;
+    Displaymes({});
+    const QString own = session.document.DWGNO + " Sht. " + session.document.SHEETNO;
+    if (!ask::confirmed(
+            "FOLIANT.PDF has been saved since " + own + " was opened.\r\n" + inEditor +
+                " may still be open in its application under that name.\r\n\r\nHave you plotted " + own +
+                " ?",
+            ask::Icon::Question, "Vellumark - Working Document Security"))
+        return false;
+    quietly([&] { forgetEditor({.EXT = type}); });
+    return true;
+}
+
+}  // namespace
+
 bool setLateSavesAside(const EditSession& session) {
     const QString own = session.document.DWGNO + " Sht. " + session.document.SHEETNO;
     const FileStamps now = stampsOf(workingBase());
@@ -278,7 +298,7 @@ bool setLateSavesAside(const EditSession& session) {
     for (const QString& file : files::set(workingBase())) {
         const QString type = fnGetFileExt(file).toUpper(), document = editors.value(type);
         if (document.isEmpty() || values::same(document, own)) continue;
-        if (hasBeenSaved(file, session, now))
+        if (hasBeenSaved(file, session, now) && !isPlotOf(session, type, document))
             all &= keepLateSave(document, file, " That is not part of " + own + '.');
     }
     return all;

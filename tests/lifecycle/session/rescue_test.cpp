@@ -1,3 +1,4 @@
+#include "docfiles/session/open_editors.h"
 #include "lifecycle/session/at_work.h"
 
 using ask::Answer;
@@ -171,6 +172,25 @@ TEST_F(SessionTest, ALateSaveOfAnotherDocumentIsKeptUnderItsNumber) {
     }
     EXPECT_EQ(extensionsOf(drawing.FILEDESC), ".SPL .SVG .TXT");
     EXPECT_EQ(files::read(drawing.DWGFILE), "more lines");
+}
+
+TEST_F(SessionTest, APlotIsStoredAlsoWhileAnotherPdfIsStillOpen) {
+    const QString plot = minutes().FILEDESC + ".PDF";
+    DocRecord leaflet = minutes();
+    leaflet.DWGNO = "BR-303-A";
+    leaflet.EXT = ".PDF";
+    for (const bool isPlot : {true, false}) {
+        noteEditor(leaflet);
+        edit("drawn");
+        files::write(workingBase() + ".PDF", isPlot ? "its plot" : "the leaflet");
+        person.answers = {isPlot ? ask::Answer::Yes : ask::Answer::No};
+        EXPECT_TRUE(checkIn());
+        EXPECT_EQ(files::exists(plot), isPlot);
+        if (isPlot) files::remove(plot);
+        EXPECT_EQ(files::list(localFile("Orphans"), "BR-303-A_01_*.PDF").isEmpty(), isPlot);
+        // He isn't asked again.
+        EXPECT_EQ(leftInEditors().contains(".PDF"), !isPlot);
+    }
 }
 
 TEST_F(SessionTest, ADocumentNamedLikeASideFileSurvives) {
