@@ -150,20 +150,20 @@ bool isPartsListFile(const QString& path) {
     return types.contains(GetExtension(path), Qt::CaseInsensitive);
 }
 
-QString noteOnEarlierParts(const DocKey& sheet) {
+QString noteOnNewParts(const DocKey& sheet) {
+    if (!glb_ServerSettings.PartsEnabled) return {};
     bool hasList = false;
-    if (glb_ServerSettings.PartsEnabled) quietly([&] { hasList = !GetPartsListRows(sheet).isEmpty(); });
-    return hasList ? sheet.DWGNO + " Sht. " + sheet.SHEETNO +
-                         " came with a new parts list, and still shows the parts of the earlier one. Press "
-                         "\"Extract parts\" in its parts list"
-                   : QString();
+    quietly([&] { hasList = !GetPartsListRows(sheet).isEmpty(); });
+    return sheet.DWGNO + " Sht. " + sheet.SHEETNO + " came with a new parts list" +
+           (hasList ? ", and still shows the parts of the earlier one" : "") +
+           ". Press \"Extract parts\" in its parts list";
 }
 
 QStringList madeFromOtherState(const QStringList& files, const QString& drawing, const QString& there) {
     if (files.contains(drawing, Qt::CaseInsensitive) || isCopyOf(drawing, there)) return {};
     QStringList made = files;
     made.removeIf([](const QString& file) {
-        return !isPartsListFile(file) && !values::same(GetExtension(file), u".PDF");
+        return !isPartsListFile(file) && !GetExtension(file).startsWith(u".PDF", Qt::CaseInsensitive);
     });
     return made;
 }

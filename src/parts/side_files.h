@@ -16,8 +16,9 @@ using StagedParts = QList<PartsListRow>;
 /// that were made from the drawing, its .PDF and its parts lists. There they would pass for that state's.
 [[nodiscard]] QStringList madeFromOtherState(const QStringList& files, const QString& drawing,
                                              const QString& there);
-/// What a person should know when a drawing gets such a file while it has a list already; else nothing.
-[[nodiscard]] QString noteOnEarlierParts(const DocKey& sheet);
+/// What a person should know when a drawing gets such a file: nobody has read it. Empty where there are no
+/// parts lists.
+[[nodiscard]] QString noteOnNewParts(const DocKey& sheet);
 /// Whether one came with the document that isn't the earlier one's. Never where parts lists are off.
 [[nodiscard]] bool bringsPartsList(const DocRecord& document, const DocRecord& earlier);
 [[nodiscard]] bool hasPloFile(const DocRecord& document);

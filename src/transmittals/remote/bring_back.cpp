@@ -154,7 +154,7 @@ private:
                   {.only = [&](const QString& file, const QString&) { return work.comes.contains(file); }});
         m_files.eraseMarkups(copy, *host);
         if (std::ranges::any_of(work.comes, isPartsListFile))
-            if (const QString note = noteOnEarlierParts(GetDocKey(*host)); !note.isEmpty()) m_run.note(note);
+            if (const QString note = noteOnNewParts(GetDocKey(*host)); !note.isEmpty()) m_run.note(note);
         if (!work.heldBack.isEmpty()) return work.heldBack;
         if (work.clashes) leaveToBeSolved(copy, *host);
         m_portable.requireReachable();

@@ -177,6 +177,7 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
         }
     }
     const auto save = [&] { ::require(fnSaveDoc(host, SaveMode::New)); };
+    const bool hasNewParts = predecessor && bringsPartsList(host, *predecessor);
     if (takesOver) {
         const auto saveRestricted = [&] {
             save();
@@ -187,7 +188,6 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
         if (!handOver({.document = *predecessor, .reason = {}}, host, saveRestricted)) throw NotTransferred();
         (void)AddRecToDesktop(host);
     } else {
-        const bool hasNewParts = predecessor && bringsPartsList(host, *predecessor);
         const auto number = lockRevisions(host);
         JointTransaction whole(
             {.before = partsDatabase(), .deciding = registerKey(host.DBSOURCE), .made = GetDocKey(host)});
@@ -205,6 +205,7 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
         takeTrustees(made);
         whole.commit();
     }
+    if (hasNewParts) m_run.note(noteOnNewParts(GetDocKey(host)));
     m_wentOut.add(GetDocKey(made), filesOf(host));
     takeHistory(made);
     // A copy-out that was broken off may have left the history at the office.

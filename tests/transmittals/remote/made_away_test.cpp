@@ -364,6 +364,7 @@ TEST(RemoteRevisions, DontKeepTheEarlierPartsBesideAListOfTheirOwn) {
         (void)office.back({deck, next});
         ASSERT_TRUE(findDocument(next.DWGNO, next.SHEETNO, next.DBSOURCE)) << office.told().toStdString();
         EXPECT_EQ(listOf(next), "") << status;
+        EXPECT_TRUE(office.told().contains("BR-100-C Sht. 01 came with a new parts list. Press")) << status;
     }
 }
 

@@ -377,9 +377,10 @@ TEST_F(RemoteWorking, ThePlotOfAnotherStateIsNotPutBesideADrawing) {
 
     changeOnHost(notes, "[ISSUE] = 'ISSUED'");
     files::remove(host(notes).FILEDESC + ".PDF");
-    for (const char* type : {".PDF", ".PLO"}) writeLater(away.FILEDESC + type, "as on site");
+    for (const char* type : {".PDF", ".PDF~", ".PLO"}) writeLater(away.FILEDESC + type, "as on site");
     (void)back({notes});
-    for (const char* type : {".PDF", ".PLO"}) EXPECT_FALSE(files::exists(host(notes).FILEDESC + type));
+    for (const char* type : {".PDF", ".PDF~", ".PLO"})
+        EXPECT_FALSE(files::exists(host(notes).FILEDESC + type));
 }
 
 TEST_F(RemoteWorking, WorkOnACopyThatStayedAfterItsReturnIsKept) {
