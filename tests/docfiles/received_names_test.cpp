@@ -127,6 +127,8 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"A-101-C 28-03-26", "A-101-C 01"},
         {"1234-A-101-P03 (28-03-26)", "1234-A-101-P03 01"},
         {"A-101-C-28.03.26", "A-101-C 01"},
+        {"A-101-C 28-03-26 Roof", "A-101-C 01"},
+        {"DRG 01-02-26 Rev B", "DRG 01-02-B 26"},
         {"A-101-C 28 Mar 26", "A-101-C 01"},
         {"A-101_C_Plan_28-March-2026", "A-101-C 01"},
         {"Roof plan 28-03-26", "ROOF PLAN 28-03-26-A 01"},

@@ -5,6 +5,7 @@
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/incoming_files.h"
+#include "docfiles/numbers.h"
 #include "docfiles/outdated_files.h"
 #include "docfiles/packages.h"
 #include "docfiles/received_names.h"
@@ -148,15 +149,19 @@ bool isOtherTypeOf(const DocRecord& document, const DocRecord& incoming) {
 
 bool mayBeOursReturned(const QString& file, const DocRecord& document) {
     // Whoever prints one of ours, or scans it, names it by its title block.
-    const QString sentAs = fnSafeTrim(document.DRGNO), name = nameBeforeCopying(GetFileNameOfPath(file));
-    const bool isOurs = fnSafeTrim(document.DSIZE) != importedBase ||
-                        (!sentAs.isEmpty() && name.startsWith(sentAs, Qt::CaseInsensitive));
+    const QString name = nameBeforeCopying(GetFileNameOfPath(file));
+    const auto isNamed = [&](const QString& sentAs) {
+        return !sentAs.isEmpty() && name.startsWith(sentAs, Qt::CaseInsensitive);
+    };
+    const bool isOurs =
+        fnSafeTrim(document.DSIZE) != importedBase || isNamed(fnSafeTrim(document.DRGNO)) ||
+        isNamed(MakeRealFileName({}, document.DWGNO, document.SHEETNO, document.REVDESCRIPTION));
     return isOurs &&
            std::ranges::any_of(LoadDistributionList(GetDocKey(document)), &DistributionItem::Actioned);
 }
 
 bool isWorthTelling(const QString& beside) {
-    return !values::same(GetExtension(beside), u".V_I") && !isViewerSettings(beside) && !isPackage(beside);
+    return !values::same(GetExtension(beside), u".V_I") && !isForUsToSay(beside) && !isPackage(beside);
 }
 
 QString noteOnArchive(const QString& file) {

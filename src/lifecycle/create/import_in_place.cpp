@@ -1,5 +1,7 @@
 #include "lifecycle/create/import_in_place.h"
 
+#include <QRegularExpression>
+
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/in_use_mark.h"
@@ -14,7 +16,6 @@
 #include "lifecycle/properties/properties.h"
 #include "parts/side_files.h"
 #include "platform/files/files.h"
-#include "platform/programs/associations.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/change.h"
@@ -117,14 +118,14 @@ QStringList leaveOutOtherViews(QList<ArrivingFile>& arriving, const DocRecord& i
     return told;
 }
 
-/// What lies beside a drawing goes out with it. A sender may have put letters there, or programs. Markups
-/// have endings of their own, which nobody else knows.
+/// What lies beside a drawing goes out with it. A sender may have put letters there, or programs. Markups of
+/// other offices may have figures for an ending.
 void leaveOutStrangers(QList<ArrivingFile>& arriving, const QString& file, const DocRecord& ours) {
     const QStringList markups = markupExtsBeside(RemoveExtension(file), fnSafeTrim(ours.EXT));
+    static const QRegularExpression figures(R"(^\.\d+$)");
     const auto isStrange = [&](const ArrivingFile& one) {
-        return programs::isKnownKind(one.extension) && !isPartsListFile(one.source) &&
-               !isOtherForm(one, ours) && !hasBeside(ours, one.source) &&
-               !markups.contains(one.extension.mid(1), Qt::CaseInsensitive);
+        return !one.extension.contains(figures) && !isPartsListFile(one.source) && !isOtherForm(one, ours) &&
+               !hasBeside(ours, one.source) && !markups.contains(one.extension.mid(1), Qt::CaseInsensitive);
     };
     QStringList names;
     for (const ArrivingFile& one : std::as_const(arriving))

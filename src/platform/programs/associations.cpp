@@ -135,24 +135,14 @@ std::optional<programs::Application> application(const QString& id) {
     return found;
 }
 
-/// Invalid for a kind that the system doesn't know.
-QMimeType kindOf(const QString& fileName) {
-    const qsizetype dot = fileName.lastIndexOf('.');
-    if (dot < 0) return {};
-    const QMimeType type =
-        QMimeDatabase().mimeTypeForFile("x" + fileName.mid(dot), QMimeDatabase::MatchExtension);
-    return type.isDefault() ? QMimeType() : type;
-}
-
 }  // namespace
 
-bool programs::isKnownKind(const QString& fileName) {
-    return kindOf(fileName).isValid();
-}
-
 std::optional<programs::Application> programs::associated(const QString& fileName) {
-    const QMimeType type = kindOf(fileName);
-    if (!type.isValid()) return std::nullopt;
+    const qsizetype dot = fileName.lastIndexOf('.');
+    if (dot < 0) return std::nullopt;
+    const QMimeType type =
+        QMimeDatabase().mimeTypeForFile("x" + fileName.mid(dot), QMimeDatabase::MatchExtension);
+    if (type.isDefault()) return std::nullopt;
     QStringList kinds = QStringList(type.name()) + type.aliases() + type.allAncestors();
     kinds.removeIf(isProgram);
     for (const QString& kind : std::as_const(kinds))

@@ -17,8 +17,4 @@ struct Application {
 /// for programs: a document that came from outside must not run because somebody opens it.
 [[nodiscard]] std::optional<Application> associated(const QString& fileName);
 
-/// Whether the extension of this name is that of a kind of file that the system knows: a letter's or a
-/// program's, for example.
-[[nodiscard]] bool isKnownKind(const QString& fileName);
-
 }  // namespace programs

@@ -2,6 +2,7 @@
 #include <unistd.h>
 #include <QScopedValueRollback>
 
+#include "docfiles/numbers.h"
 #include "config/settings.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbering.h"
@@ -430,6 +431,10 @@ TEST_F(Importing, WhatWasSentOutMayComeBackWithRemarks) {
         EXPECT_EQ(subCheckImportStatus(marked)->notice, "May be a copy with remarks") << "we have drawn it";
         change(number, "[DSIZE] = '[IMPORT]'");
         EXPECT_EQ(subCheckImportStatus(marked)->notice, "") << "it has its sender's name";
+        change(number, "[DRGNO] = 'D1001A1'");  // where files are named by a counter
+        marked.SEEDFILE = "C:\\In\\" + MakeRealFileName({}, number, "01", "B") + ".PDF";
+        files::write(marked.SEEDFILE, "with remarks");
+        EXPECT_EQ(subCheckImportStatus(marked)->notice, "May be a copy with remarks") << "it was sent so";
     }
 }
 

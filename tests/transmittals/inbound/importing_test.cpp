@@ -207,6 +207,7 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
         {{"Roof plan 18-01-27"}, "Roof plan 18-02-27", "Roof detail 18-02-27"},
         {{"Door schedule 18 Jan 2027"}, "Door schedule 18 Feb 2027", "Window schedule 18 Feb 2027"},
         {{"18.01.27 Schnitt Nord"}, "18.02.27 Schnitt Nord", "18.02.27 Schnitt Hof"},
+        {{"18-01-27 Schnitt Ost"}, "18-02-27 Schnitt Ost", "18-02-27 Schnitt Hof"},
         {{"12.03.04 Drains"}, {}, "12.04.04 Drains"},
         {{"ARC-01-02-26"}, {}, "ARC-01-03-26"},
         {{"0412 Harbour Office Refurbishment Second Floor GA 20270118"},

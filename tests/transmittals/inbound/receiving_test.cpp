@@ -157,6 +157,7 @@ TEST_F(Receiving, RemarksOnAnEarlierRevisionAreToldWhenANoteComesWithThem) {
     solve(0, solutions::nextRevision);
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     delivery.receive({file("N-5_01_A.PDF"), file("N-5_01_A.TXT")});
+    person.answers = {ask::Answer::Yes};
     solve(0, solutions::markUps);
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_TRUE(told().contains("N-5_01_A.PDF shows revision A and is left out")) << told().toStdString();
@@ -164,19 +165,18 @@ TEST_F(Receiving, RemarksOnAnEarlierRevisionAreToldWhenANoteComesWithThem) {
 
 /// From there it would go out to the next client.
 TEST_F(Receiving, ASendersProgramsAndLettersLieBesideADrawingOnlyIfSomebodyWantsThat) {
-    qputenv("XDG_DATA_DIRS", "/usr/share");  // which describes the types; `drives` puts it back
     const QString drawing = file("N-5_01_A.dwg");
     delivery.receive({drawing});
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     const QString base = registered("N-5-A").FILEDESC;
     for (const bool isWanted : {false, true}) {
-        for (const char* type : {".007", ".exe", ".txt"}) file("N-5_01_A" + QString(type));
+        for (const char* type : {".XCM", ".hta", ".txt"}) file("N-5_01_A" + QString(type));
         delivery.receive({drawing});
         person.answers = {isWanted ? ask::Answer::Yes : ask::Answer::No};
         solve(0, solutions::markUps);
         EXPECT_EQ(runImport(), "1 imported, 0 failed") << told().toStdString();
-        EXPECT_TRUE(files::exists(base + ".007"));
-        for (const char* type : {".exe", ".txt"}) EXPECT_EQ(files::exists(base + type), isWanted) << type;
+        EXPECT_TRUE(files::exists(base + ".XCM"));
+        for (const char* type : {".hta", ".txt"}) EXPECT_EQ(files::exists(base + type), isWanted) << type;
     }
 }
 
