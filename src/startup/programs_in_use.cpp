@@ -11,14 +11,13 @@
 
 QStringList programsInUse() {
     static const QRegularExpression place(R"(^([A-Z]:|/|\\))", QRegularExpression::CaseInsensitiveOption),
-        gaps("[\\s\"']+");
-    const QString local = fnAddBackslash(glb_strLocalPath.trimmed());
-    QStringList paths, others = {local + "FOLIANT", local + "TEMP"};
+        gaps(R"([\s"'=]+|(?<=\w\w):(?=[A-Z]:|[/\\]))", QRegularExpression::CaseInsensitiveOption);
+    QStringList paths, others;
     auto& settings = openedConnectionTo(LogicalDb::Desktop);
     quietly([&] {
         auto utility = settings.read("SELECT [RUNLINE],[Externalfile],[WorkDir] FROM [UTILITY]");
         while (utility.next()) {
-            // A path may have blanks, or stand in a text for a shell.
+            // A path may have blanks, or stand behind a switch, or in a text for a shell.
             const QString line = utility.text(0).trimmed(),
                           folder = fnAddBackslash(utility.text(2).trimmed());
             const auto command = programs::Command::of(line);
@@ -38,7 +37,9 @@ QStringList programsInUse() {
     // Each may be named in several ways.
     for (QStringList* some : {&paths, &others})
         std::ranges::transform(*some, some->begin(), files::usualPath);
-    others += fnAddBackslash(files::usualPath(glb_strCentralPath.trimmed()));
+    const QString local = fnAddBackslash(files::usualPath(glb_strLocalPath.trimmed()));
+    others += {fnAddBackslash(files::usualPath(glb_strCentralPath.trimmed())), local + "FOLIANT.",
+               local + "TEMP.", local + "TEMP\\"};
     paths.removeIf([&](const QString& path) {
         const auto begins = [&](const QString& other) { return path.startsWith(other, Qt::CaseInsensitive); };
         return std::ranges::any_of(others, begins);

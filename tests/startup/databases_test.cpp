@@ -211,6 +211,8 @@ TEST_F(Workstation, TheScriptsOfItsUtilitiesAreItsOwn) {
         {"/bin/sh D:\\CAD\\A3.SH", "D:\\CAD\\A3.SH"},
         {"/bin/sh -c \"sh C:\\LOCAL\\SHELL.SH <INFILE>\"", ""},
         {"/bin/sh BESIDE.SH <INFILE>", ""},
+        {"/bin/sh C:\\LOCAL\\TEMPLATE.SH <INFILE>", ""},
+        {"plot --with=C:\\LOCAL\\A0.CFG /pens:C:\\LOCAL\\A1.CFG <INFILE>", ""},
         // The machine's own paths, as a shell needs them, and as they are written elsewhere.
         {"/bin/sh -c \"cp <INFILE> %1/C/LOCAL/FOLIANT.PDF\"", ""},
         {"/bin/sh %1/D/CAD/A4.SH <INFILE>", "D:\\CAD\\A4.SH"},
@@ -228,7 +230,8 @@ TEST_F(Workstation, TheScriptsOfItsUtilitiesAreItsOwn) {
     CloseAllConnections();
     OpenDatabases();
     for (const char* path : {"C:\\LOCAL\\PLOT.SH", "C:\\LOCAL\\A3.TXT", "D:\\CAD\\CONVERT",
-                             "C:\\LOCAL\\SHELL.SH", "C:\\LOCAL\\BESIDE.SH", "C:\\LOCAL\\ROOT.SH"})
+                             "C:\\LOCAL\\SHELL.SH", "C:\\LOCAL\\BESIDE.SH", "C:\\LOCAL\\ROOT.SH",
+                             "C:\\LOCAL\\TEMPLATE.SH", "C:\\LOCAL\\A0.CFG", "C:\\LOCAL\\A1.CFG"})
         EXPECT_THROW(files::write(path, "another"), Failure) << path;
     for (const char* path : {"C:\\LOCAL\\A4.TXT", "C:\\LOCAL\\FOLIANT.PDF", "D:\\CAD\\A3.SH",
                              "D:\\CAD\\A4.SH", "D:\\CAD\\A5.SH"})
