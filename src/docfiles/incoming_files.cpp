@@ -8,6 +8,7 @@
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
+#include "platform/drawing/formats.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
@@ -25,16 +26,28 @@ void takeFromName(DocRecord& record, const QString& fileName) {
     record.REVDESCRIPTION = parsed.revision.isEmpty() ? "1" : parsed.revision;
 }
 
-/// "Costs.pdf" shows what "Costs.xlsx" is: that changes places with it.
-void putPlotsBehind(QStringList& paths) {
-    static const QRegularExpression plot(R"(\.(PDF|DWFX?|PLT)$)", QRegularExpression::CaseInsensitiveOption);
-    QHash<QString, qsizetype> plots;
-    for (qsizetype at = 0; at < paths.size(); ++at) {
-        const QString name = RemoveExtension(paths.at(at)).toUpper();
-        if (paths.at(at).contains(plot) && !plots.contains(name))
-            plots[name] = at;
-        else if (isPlotted(paths.at(at)) && plots.contains(name))
-            paths.swapItemsAt(plots.take(name), at);
+/// How far a file is from being the document, among those of its name: people go on with "Costs.xlsx", which
+/// "Costs.pdf" only shows. "Map.tfw" has six figures, which say where "Map.tif" lies.
+qsizetype distance(const QString& path) {
+    if (isPlotted(path)) return -1;
+    const QList<drawing::Format>& formats = drawing::formats();
+    const QString extension = GetExtension(path);
+    return std::ranges::find_if(formats,
+                                [&](const drawing::Format& one) {
+                                    return one.extensions.contains(extension, Qt::CaseInsensitive);
+                                }) -
+           formats.begin();
+}
+
+/// Files of one name change places with each other only.
+void putCompanionsBehind(QStringList& paths) {
+    QHash<QString, QList<qsizetype>> places;
+    for (qsizetype at = 0; at < paths.size(); ++at) places[RemoveExtension(paths.at(at)).toUpper()] += at;
+    for (const QList<qsizetype>& own : std::as_const(places)) {
+        QStringList files;
+        for (const qsizetype at : own) files += paths.at(at);
+        std::ranges::stable_sort(files, {}, distance);
+        for (qsizetype i = 0; i < own.size(); ++i) paths[own[i]] = files[i];
     }
 }
 
@@ -137,7 +150,7 @@ void putDocumentsFirst(QStringList& paths) {
         return isEditorsBackup(path) ? drawings.contains(baseName(path))
                                      : isSystemsOwn(GetFileNameOfPath(path));
     });
-    putPlotsBehind(paths);
+    putCompanionsBehind(paths);
     std::ranges::stable_partition(paths, [&](const QString& path) { return !isNamedAfter(drawings, path); });
     const QStringList markups = LoadRedlineExts();
     std::ranges::stable_partition(paths, [&](const QString& path) {

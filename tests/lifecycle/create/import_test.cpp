@@ -2,10 +2,10 @@
 #include <unistd.h>
 #include <QScopedValueRollback>
 
-#include "docfiles/numbers.h"
 #include "config/settings.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbering.h"
+#include "docfiles/numbers.h"
 #include "foundation/paths.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/create/import_plans.h"

@@ -330,6 +330,15 @@ TEST_F(Receiving, ACopyBesideItsOriginalDoesNotTakeItsPlace) {
     EXPECT_EQ(registered("A-1 ROOF-A").EXT.toUpper(), ".DWG");
 }
 
+TEST_F(Receiving, WhatOnlyDescribesAFileComesAlongWithIt) {
+    delivery.receive({file("Map.pgw"), file("Map.png"), file("N-5_01_A.bmp"), file("N-5_01_A.csv"),
+                      file("N-5_01_A.dwg"), file("N-5_01_A.pdf"), file("N-6_01_A.csv"),
+                      file("N-6_01_A.pdf")});
+    EXPECT_EQ(runImport(), "3 imported, 0 failed");
+    EXPECT_EQ(registered("Map/1").EXT + registered("N-5-A").EXT + registered("N-6-A").EXT, ".png.dwg.pdf");
+    EXPECT_TRUE(files::exists(registered("Map/1").FILEDESC + ".pgw"));
+}
+
 TEST_F(Receiving, ADrawingIsKnownAgainUnderTheNameOfItsFiles) {
     const struct {
         QString ours, file, told, next;
