@@ -89,7 +89,7 @@ void readFields(const QString& path, Values& into) {
 }  // namespace
 
 bool isViewerSettings(const QString& path) {
-    return ::values::same(GetExtension(path), u".XML") && rootOf(path) == rootName;
+    return ::values::same(GetExtension(path).trimmed(), u".XML") && rootOf(path) == rootName;
 }
 
 QString clsRxViewSettings::SettingsFileName() const {

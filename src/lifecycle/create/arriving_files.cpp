@@ -58,7 +58,7 @@ std::optional<bool> joinMarkups(const ArrivingFile& arriving, const DocRecord& d
 /// How a drawing is measured here, and to which of our documents it refers. Nobody would see what a sender
 /// says of that, and those documents could be sent to him.
 bool isForUsToSay(const QString& file) {
-    return isViewerSettings(file) || values::same(GetExtension(file), u".RFA");
+    return isViewerSettings(file) || values::same(extensionOf(file), u".RFA");
 }
 
 }  // namespace

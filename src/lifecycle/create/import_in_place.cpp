@@ -99,6 +99,7 @@ QStringList leaveOutOtherViews(QList<ArrivingFile>& arriving, const DocRecord& i
                                const DocRecord& ours) {
     QStringList told;
     arriving.removeIf([&](const ArrivingFile& one) {
+        if (one.extension.endsWith('~')) return true;  // the plot of an earlier state
         const QString name = GetFileNameOfPath(one.source);
         if (showsAnotherRevision(one, incoming, ours)) {
             if (!isKnown(one.source, incoming, ours))
