@@ -24,11 +24,11 @@ struct Name {
     QString days;
 };
 
-/// A letter behind figures may be a revision: "SK01A", "103-A North elevation". So is P01.02, with the
-/// purpose before it. "Plan +1" is another floor than "Plan -1".
+/// A letter behind figures may be a revision: "SK01A", "103-A North elevation". So are v1.1 and
+/// P01.02, with the purpose before it. "Plan +1" is another floor than "Plan -1".
 Name readName(QString text) {
     static const QRegularExpression letter(R"((?<=\d)\p{L}(?![\p{L}\d])|(?<=\d[-_ ])\p{L}(?=[-_ ]+\p{L}{2})|)"
-                                           R"((?<=[-_ ])([ABDS]\d[-_ ])?[PC]\d\d\.\d\d(?!\d))"),
+                                           R"((?<=[-_ ])([ABDS]\d[-_ ])?([PC]\d\d|[Vv]\d)\.\d\d?(?!\d))"),
         day(R"((?<!\d)((20\d\d[-_.]?[01]\d[-_.]?|\d\d[01]\d)[0-3]\d|)" + dayMonthYear() + R"()(?!\d))"),
         part(R"((\+|(?<=[ _])-)?\d+|[\p{L}\p{M}]+)");
     Name name;

@@ -9,10 +9,12 @@
 #include "docfiles/received_names.h"
 #include "foundation/paths.h"
 #include "foundation/read_together.h"
+#include "foundation/rows_of.h"
 #include "foundation/text.h"
 #include "lifecycle/create/name_likeness.h"
 #include "platform/values/values.h"
 #include "register/document_state.h"
+#include "register/folders.h"
 #include "register/read.h"
 #include "startup/access_rights.h"
 
@@ -86,6 +88,11 @@ QMap<QString, KnownDrawing> drawingsWithCode(const QString& code, const DocRecor
     return drawings;
 }
 
+QString toldOf(const QString& number, const QString& sheet) {
+    const auto ours = findDocument(number, sheet, "MAIN");
+    return ours && mayKnowOf(*ours) ? "May be a revision of " + sheetName(*ours) : QString();
+}
+
 }  // namespace
 
 std::optional<KnownDrawing> drawingNamedAlike(const DocRecord& incoming) {
@@ -113,6 +120,21 @@ QString likenessToOurs(const DocRecord& incoming) {
     const auto likest = alike.isEmpty()
                             ? drawingLike(incoming)
                             : std::optional(alike[*std::ranges::max_element(titles, {}, likeness)]);
-    const auto ours = likest ? findDocument(likest->number, likest->sheet, "MAIN") : std::nullopt;
-    return ours && mayKnowOf(*ours) ? "May be a revision of " + sheetName(*ours) : QString();
+    return likest ? toldOf(likest->number, likest->sheet) : QString();
+}
+
+QString likenessInFolder(const DocKey& folder, const QString& file) {
+    const auto nameOf = [](const QString& path) {
+        const QString name = nameWithoutRevision(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(path))));
+        return RemoveExtension(name).toUpper();
+    };
+    QStringList numbers;
+    for (const DocKey& filed : ReturnFolderSubEntries(folder)) numbers += filed.DWGNO;
+    const QString name = nameOf(file);
+    QString told;
+    rowsOf(BorrowedTable("NEWMAIN", "MAIN"), "[DWGNO],[SHEETNO],[SEEDFILE]", "DWGNO", numbers,
+           [&](const database::Reader& row) {
+               if (told.isEmpty() && nameOf(row.text(2)) == name) told = toldOf(row.text(0), row.text(1));
+           });
+    return told;
 }

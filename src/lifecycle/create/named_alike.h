@@ -1,6 +1,7 @@
 #pragma once
 
 #include "docfiles/known_drawings.h"
+#include "foundation/doc_key.h"
 #include "register/doc_record.h"
 
 /// Senders don't always name a drawing alike.
@@ -12,3 +13,6 @@
 /// "May be a revision of A-101-B Sht. 01", for a new document that only a person can tell from one. Empty
 /// where we have nothing like it, or he may not know of that.
 [[nodiscard]] QString likenessToOurs(const DocRecord& incoming);
+/// The same for a file that is added to an application, whose documents have numbers of its own, whatever
+/// their files are called.
+[[nodiscard]] QString likenessInFolder(const DocKey& folder, const QString& file);

@@ -12,6 +12,7 @@
 #include "foundation/report.h"
 #include "foundation/status_line.h"
 #include "foundation/text.h"
+#include "lifecycle/create/named_alike.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "register/read.h"
@@ -157,6 +158,9 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
         if (status && !status->notice.isEmpty()) verdict.prepend(status->notice + "\r\n");
         if (verdict == ok && fnGetProjectPath(project).value_or(QString()).isEmpty())
             verdict = "The project " + project + " has no folder here";
+        if (const QString likeness = isFiled ? likenessInFolder(entry.folder, entry.SHORTFILE) : QString();
+            !likeness.isEmpty())
+            hint = likeness + ". If so, give it that number";
         if (status && m_selected && m_selected->row == row) m_selected->solutions = status->solutions;
         solved &= !(status && status->withheld.contains(entry.ACTION));
     }

@@ -534,6 +534,10 @@ TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheAppl
     EXPECT_TRUE(registered("APP-7-1/1").TITLE.startsWith("Site") &&
                 registered("APP-8-1/1").TITLE.startsWith("Floor"));
 
+    delivery.receive({file("Floor Index b.PDF")});
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS).section('|', -1),
+              "Ok. May be a revision of APP-8-1/1 Sht. 01. If so, give it that number");
+
     application.PROJECT = "SCHOOL";
     applications.first = 10;
     delivery.addToApplication(application);
