@@ -128,7 +128,8 @@ QString legibleName(const QString& fileName) {
 
 bool isPlotted(const QString& path) {
     static const QRegularExpression types(
-        R"(\.(DWG|DXF|DGN|RVT|IFC|SKP|PLN|VWX|VSDX?|DOC[XM]?|XLS[XMB]?|PPT[XM]?|RTF)$)",
+        R"(\.(DWG|DXF|DGN|RVT|RFA|IFC|SKP|3DM|PLN|VWX|VSDX?|I(DW|PT|AM)|SLD(DRW|PRT|ASM)|)"
+        R"(DOC[XM]?|XLS[XMB]?|PPT[XM]?|RTF|OD[TSPG]|MPP)$)",
         QRegularExpression::CaseInsensitiveOption);
     return path.contains(types);
 }

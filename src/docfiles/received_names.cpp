@@ -136,11 +136,9 @@ std::optional<Revision> calledRevision(const QList<Word>& words, qsizetype at, q
     return {};
 }
 
-/// What may stand behind a revision, and change with it. "1st floor plan" and "WC details" are titles, too,
-/// and
-/// "_JK" has checked it.
+/// What may stand behind a revision, and change with it. "1st floor plan" and "WC details" are titles, too.
 bool isAddition(const QList<Word>& behind) {
-    static const QRegularExpression spoken("\\p{L}{3}|^_\\p{L}{2}$");
+    static const QRegularExpression spoken("\\p{L}{3}");
     const Word& first = behind.first();
     return first.is({Meaning::Title, Meaning::Purpose, Meaning::Day, Meaning::Section}) ||
            (first.meaning == Meaning::Other && joined(behind).contains(spoken));

@@ -13,25 +13,29 @@ QStringList programsInUse() {
     static const QRegularExpression place(R"(^([A-Z]:|/|\\))", QRegularExpression::CaseInsensitiveOption),
         gaps(R"([\s"'=]+|(?<=\w\w):(?=[A-Z]:|[/\\]))", QRegularExpression::CaseInsensitiveOption);
     QStringList paths, others;
+    // A path may have blanks, or stand behind a switch, or in a text for a shell.
+    const auto addNamedIn = [&](const QString& line, const QString& folder) {
+        const auto command = programs::Command::of(line);
+        for (const QString& word : command.arguments + QStringList(command.program) + line.split(gaps))
+            paths += word.contains(place) ? word : folder + word;
+    };
     auto& settings = openedConnectionTo(LogicalDb::Desktop);
     quietly([&] {
         auto utility = settings.read("SELECT [RUNLINE],[Externalfile],[WorkDir] FROM [UTILITY]");
         while (utility.next()) {
-            // A path may have blanks, or stand behind a switch, or in a text for a shell.
-            const QString line = utility.text(0).trimmed(),
-                          folder = fnAddBackslash(utility.text(2).trimmed());
-            const auto command = programs::Command::of(line);
-            for (const QString& word : command.arguments + QStringList(command.program) + line.split(gaps))
-                paths += word.contains(place) ? word : folder + word;
+            addNamedIn(utility.text(0).trimmed(), fnAddBackslash(utility.text(2).trimmed()));
             for (const QString& file : utility.text(1).split(';'))
                 if (const QString path = file.trimmed(); !path.isEmpty())
                     (files::isShared(path) ? others : paths) += path;
         }
     });
     quietly([&] {
-        auto application = settings.read("SELECT [AppPath],[AppRunfile] FROM [AppsTable]");
-        while (application.next())
-            paths += fnAddBackslash(application.text(0).trimmed()) + application.text(1).trimmed();
+        auto application = settings.read("SELECT [AppPath],[AppRunfile],[AppSuffix] FROM [AppsTable]");
+        while (application.next()) {
+            const QString folder = fnAddBackslash(application.text(0).trimmed());
+            paths += folder + application.text(1).trimmed();
+            addNamedIn(application.text(2).trimmed(), folder);
+        }
     });
     paths = paths.filter(place);
     // Each may be named in several ways.

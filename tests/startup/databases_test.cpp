@@ -226,12 +226,15 @@ TEST_F(Workstation, TheScriptsOfItsUtilitiesAreItsOwn) {
     for (const auto& [line, filledIn] : utilities)
         desktopDb().execute("INSERT INTO [UTILITY] VALUES (?, ?, 'C:\\LOCAL')",
                             {onMachine(line), onMachine(filledIn)});
+    desktopDb().execute("CREATE TABLE [AppsTable] ([AppPath] TEXT, [AppRunfile] TEXT, [AppSuffix] TEXT)");
+    desktopDb().execute("INSERT INTO [AppsTable] VALUES ('D:\\CAD', 'DRAW', '/b D:\\CAD\\START.SCR')");
     ASSERT_TRUE(QDir().mkpath(files::native("D:\\CAD")));
     CloseAllConnections();
     OpenDatabases();
-    for (const char* path : {"C:\\LOCAL\\PLOT.SH", "C:\\LOCAL\\A3.TXT", "D:\\CAD\\CONVERT",
-                             "C:\\LOCAL\\SHELL.SH", "C:\\LOCAL\\BESIDE.SH", "C:\\LOCAL\\ROOT.SH",
-                             "C:\\LOCAL\\TEMPLATE.SH", "C:\\LOCAL\\A0.CFG", "C:\\LOCAL\\A1.CFG"})
+    for (const char* path :
+         {"C:\\LOCAL\\PLOT.SH", "C:\\LOCAL\\A3.TXT", "D:\\CAD\\CONVERT", "C:\\LOCAL\\SHELL.SH",
+          "C:\\LOCAL\\BESIDE.SH", "C:\\LOCAL\\ROOT.SH", "C:\\LOCAL\\TEMPLATE.SH", "D:\\CAD\\START.SCR",
+          "C:\\LOCAL\\A0.CFG", "C:\\LOCAL\\A1.CFG"})
         EXPECT_THROW(files::write(path, "another"), Failure) << path;
     for (const char* path : {"C:\\LOCAL\\A4.TXT", "C:\\LOCAL\\FOLIANT.PDF", "D:\\CAD\\A3.SH",
                              "D:\\CAD\\A4.SH", "D:\\CAD\\A5.SH"})

@@ -6,12 +6,29 @@
 #include "docfiles/doc_properties.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
+#include "foundation/db_access.h"
 #include "foundation/text.h"
 #include "lifecycle/create/common_description.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "startup/visible_projects.h"
 #include "transmittals/inbound/rows.h"
+
+namespace {
+
+/// A hint, and the register, name a drawing by its whole number: A-101-B, which isn't one for the next
+/// revision.
+QString withoutItsRevision(const QString& number) {
+    for (const char* source : {"MAIN", "ARCH"}) {
+        const BorrowedTable documents("NEWMAIN", source);
+        auto row = documents->read(
+            "SELECT [REVDESCRIPTION] FROM " + documents.quoted() + " WHERE [DWGNO] = ?", {number});
+        if (row.next()) return withoutLegend(number, row.text(0));
+    }
+    return number;
+}
+
+}  // namespace
 
 bool Delivery::SelectInXmitDocRow(int row) {
     if (row < 0 || row >= m_rows.size()) return false;
@@ -63,7 +80,7 @@ void Delivery::editSelected(const QString& key, const QString& value) {
     DocRecord record = m_selected->record;
     ImportFileRecord entry = m_rows.at(row);
     if (key.startsWith(u"SHORTDWG", Qt::CaseInsensitive)) {
-        const QString number = numberAsTyped(value);
+        const QString number = withoutItsRevision(numberAsTyped(value));
         record.DWGNO = number.isEmpty() ? QString() : number + '/' + fnSafeTrim(record.REVDESCRIPTION);
     } else {
         const DocField* field = memberOfField(key);

@@ -250,6 +250,11 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
                                listed.contains("came as: " + ours.first());
             EXPECT_TRUE(name == next ? tells : listed == isNew)
                 << name.toStdString() << ": " << listed.toStdString();
+            if (name != next || !listed.startsWith("Ok")) continue;
+            ASSERT_TRUE(delivery.SelectInXmitDocRow(int(delivery.rows().size()) - 1));
+            delivery.editSelected("SHORTDWGNO", number);
+            EXPECT_TRUE(delivery.rows().last().COMMENTS.contains("Exists"))
+                << name.toStdString() << ": " << delivery.rows().last().COMMENTS.toStdString();
         }
         ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
         delivery.SetTransInValue("PROJECT", "BRIDGE");

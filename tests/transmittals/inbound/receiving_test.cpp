@@ -537,6 +537,10 @@ TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheAppl
     delivery.receive({file("Floor Index b.PDF")});
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS).section('|', -1),
               "Ok. May be a revision of APP-8-1/1 Sht. 01. If so, give it that number");
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(int(delivery.rows().size()) - 1));
+    delivery.editSelected("SHORTDWGNO", "APP-8-1/1");
+    EXPECT_TRUE(delivery.rows().last().COMMENTS.contains("Exists"))
+        << delivery.rows().last().COMMENTS.toStdString();
 
     application.PROJECT = "SCHOOL";
     applications.first = 10;

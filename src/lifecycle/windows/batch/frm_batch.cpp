@@ -316,10 +316,7 @@ private:
         const waits::Idle pointer;
         if (dialog.exec() != QDialog::Accepted) return false;
         const QString file = printer().outputFileName();
-        const bool isPdf = file.endsWith(".pdf", Qt::CaseInsensitive);
-        m_givenUp = isPdf ? QStringList(file) : QStringList();
-        // That is what is written, and "Plans 1.2" would have no program to open it.
-        if (!file.isEmpty() && !isPdf) printer().setOutputFileName(file + ".pdf");
+        m_givenUp = file.isEmpty() ? QStringList() : QStringList(file);
         return true;
     }
 
