@@ -34,7 +34,8 @@ qsizetype distance(const QString& path) {
     const QString extension = GetExtension(path);
     return std::ranges::find_if(formats,
                                 [&](const drawing::Format& one) {
-                                    return one.extensions.contains(extension, Qt::CaseInsensitive);
+                                    return !one.vague &&
+                                           one.extensions.contains(extension, Qt::CaseInsensitive);
                                 }) -
            formats.begin();
 }
@@ -129,7 +130,7 @@ QString legibleName(const QString& fileName) {
 bool isPlotted(const QString& path) {
     static const QRegularExpression types(
         R"(\.(DWG|DXF|DGN|RVT|RFA|IFC|SKP|3DM|PLN|VWX|VSDX?|I(DW|PT|AM)|SLD(DRW|PRT|ASM)|)"
-        R"(DOC[XM]?|XLS[XMB]?|PPT[XM]?|RTF|OD[TSPG]|MPP)$)",
+        R"(DOC[XM]?|XLS[XMB]?|PPT[XM]?|RTF|OD[TSPG]|MPP|PUB)$)",
         QRegularExpression::CaseInsensitiveOption);
     return path.contains(types);
 }

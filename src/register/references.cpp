@@ -80,16 +80,16 @@ private:
     QHash<QString, DocKey> m_byPlace;             ///< whose files lie where the lines say
 };
 
-/// Parts of building models have files with the same ending, of any size, and are documents themselves.
-bool isModel(const QString& path) {
-    return ordinary::beginning(files::native(path), 1 << 10).contains('\0');
-}
-
 QString sourceOf(const DocKey& referenced) {
     return isExternal(referenced) ? external : registerKey(referenced.DBSOURCE);
 }
 
 }  // namespace
+
+bool isReferenceList(const QString& path) {
+    return values::same(GetExtension(path).trimmed(), u".RFA") &&
+           !ordinary::beginning(files::native(path), 1 << 10).contains('\0');
+}
 
 bool isExternal(const DocKey& reference) {
     return values::same(reference.DWGNO, external) || values::same(reference.DBSOURCE, external);
@@ -133,7 +133,7 @@ void AddReference(const DocKey& document, const DocKey& referenced) {
 bool ImportRfaReferences(const DocRecord& document) {
     const DocKey key = GetDocKey(document);
     const QString list = fnSafeTrim(document.FILEDESC) + ".RFA";
-    if (key.DWGNO.isEmpty() || !fnFileExists(list) || isModel(list)) return true;
+    if (key.DWGNO.isEmpty() || !fnFileExists(list) || !isReferenceList(list)) return true;
     return attempt("ImportRfaReferences:", [&] {
         // The list may have come with the drawing, from outside. A long one would hold up everybody.
         constexpr qsizetype most = 5000;

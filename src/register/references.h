@@ -18,3 +18,6 @@ void AddReference(const DocKey& document, const DocKey& referenced);
 /// one a line: the referenced file, or number, sheet and register of a document. Without such a list they
 /// stay. Reports its own failure and answers False.
 [[nodiscard]] bool ImportRfaReferences(const DocRecord& document);
+/// Whether a file is such a list. Parts of building models have the same ending, and are documents
+/// themselves.
+[[nodiscard]] bool isReferenceList(const QString& path);

@@ -11,13 +11,16 @@
 
 QStringList programsInUse() {
     static const QRegularExpression place(R"(^([A-Z]:|/|\\))", QRegularExpression::CaseInsensitiveOption),
-        gaps(R"([\s"'=]+|(?<=\w\w):(?=[A-Z]:|[/\\]))", QRegularExpression::CaseInsensitiveOption);
+        within(R"((?:^|[=:,@]|^[-/@]\w)(?=((?:[A-Z]:)?[/\\].*)))", QRegularExpression::CaseInsensitiveOption),
+        gaps("[\\s\"']+");
     QStringList paths, others;
     // A path may have blanks, or stand behind a switch, or in a text for a shell.
     const auto addNamedIn = [&](const QString& line, const QString& folder) {
         const auto command = programs::Command::of(line);
-        for (const QString& word : command.arguments + QStringList(command.program) + line.split(gaps))
-            paths += word.contains(place) ? word : folder + word;
+        for (const QString& word : command.arguments + QStringList(command.program) + line.split(gaps)) {
+            if (!word.contains(place)) paths += folder + word;
+            for (auto found = within.globalMatch(word); found.hasNext();) paths += found.next().captured(1);
+        }
     };
     auto& settings = openedConnectionTo(LogicalDb::Desktop);
     quietly([&] {

@@ -212,6 +212,7 @@ TEST_F(Workstation, TheScriptsOfItsUtilitiesAreItsOwn) {
         {"/bin/sh -c \"sh C:\\LOCAL\\SHELL.SH <INFILE>\"", ""},
         {"/bin/sh BESIDE.SH <INFILE>", ""},
         {"/bin/sh C:\\LOCAL\\TEMPLATE.SH <INFILE>", ""},
+        {"make -fC:\\LOCAL\\A2.CFG FILE=<INFILE>", ""},
         {"plot --with=C:\\LOCAL\\A0.CFG /pens:C:\\LOCAL\\A1.CFG <INFILE>", ""},
         // The machine's own paths, as a shell needs them, and as they are written elsewhere.
         {"/bin/sh -c \"cp <INFILE> %1/C/LOCAL/FOLIANT.PDF\"", ""},
@@ -234,7 +235,7 @@ TEST_F(Workstation, TheScriptsOfItsUtilitiesAreItsOwn) {
     for (const char* path :
          {"C:\\LOCAL\\PLOT.SH", "C:\\LOCAL\\A3.TXT", "D:\\CAD\\CONVERT", "C:\\LOCAL\\SHELL.SH",
           "C:\\LOCAL\\BESIDE.SH", "C:\\LOCAL\\ROOT.SH", "C:\\LOCAL\\TEMPLATE.SH", "D:\\CAD\\START.SCR",
-          "C:\\LOCAL\\A0.CFG", "C:\\LOCAL\\A1.CFG"})
+          "C:\\LOCAL\\A0.CFG", "C:\\LOCAL\\A1.CFG", "C:\\LOCAL\\A2.CFG"})
         EXPECT_THROW(files::write(path, "another"), Failure) << path;
     for (const char* path : {"C:\\LOCAL\\A4.TXT", "C:\\LOCAL\\FOLIANT.PDF", "D:\\CAD\\A3.SH",
                              "D:\\CAD\\A4.SH", "D:\\CAD\\A5.SH"})

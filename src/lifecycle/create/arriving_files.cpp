@@ -25,6 +25,7 @@
 #include "register/document_marks.h"
 #include "register/document_state.h"
 #include "register/read.h"
+#include "register/references.h"
 #include "viewer/file_settings.h"
 
 namespace {
@@ -58,7 +59,7 @@ std::optional<bool> joinMarkups(const ArrivingFile& arriving, const DocRecord& d
 /// How a drawing is measured here, and to which of our documents it refers. Nobody would see what a sender
 /// says of that, and those documents could be sent to him.
 bool isForUsToSay(const QString& file) {
-    return isViewerSettings(file) || values::same(extensionOf(file), u".RFA");
+    return isViewerSettings(file) || isReferenceList(file);
 }
 
 }  // namespace

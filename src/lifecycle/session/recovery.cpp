@@ -282,7 +282,7 @@ bool isPlotOf(const EditSession& session, const QString& type, const QString& in
             "FOLIANT.PDF has been saved since " + own + " was opened.\r\n" + inEditor +
                 " may still be open in its application under that name.\r\n\r\nHave you plotted " + own +
                 " ?",
-            ask::Icon::Question, "Vellumark - Working Document Security"))
+            ask::Icon::Question, "Vellumark - Working Document Security", 2))
         return false;
     quietly([&] { forgetEditor({.EXT = type}); });
     return true;

@@ -38,6 +38,7 @@ ask::Answer dismissed(ask::Buttons buttons) {
 
 void ask::answeredBy(Person* person) {
     present = person;
+    toldLater = nullptr;  // that was for the one before him
     toldOnce().forget();
 }
 

@@ -7,6 +7,7 @@
 #include "foundation/report.h"
 #include "foundation/status_line.h"
 #include "foundation/user.h"
+#include "lifecycle/create/named_alike.h"
 #include "lifecycle/windows/create/file_choice.h"
 #include "lifecycle/windows/create/new_document.h"
 #include "register/desk_list.h"
@@ -72,6 +73,12 @@ void addDocument(QWidget* desktop, const DocRecord& application) {
     const auto picked =
         pickAddition(desktop, {{}, number, folder.SHEETNO, "A", "Additional Information", "REGISTERED"});
     if (!picked) return;
+    const QString likeness = likenessInFolder(folder, picked->file);
+    if (!likeness.isEmpty() &&
+        !ask::confirmed(
+            likeness + ". If so, use Collect New Revision there.\r\n\r\nAdd it as another document ?",
+            ask::Icon::Question, ask::productName, 2))
+        return;
     DocRecord added = additionTo(application, picked->file);
     added.DWGNO = picked->DWGNO;
     added.SHEETNO = picked->SHEETNO.isEmpty() ? folder.SHEETNO : picked->SHEETNO;

@@ -208,6 +208,7 @@ TEST_F(SubmissionsDesktop, LinksAnAddedDocumentOnceItIsRegisteredAndBeforeItIsWo
         });
         user.start(5);
         selectDocument("SUB1-1-1/A");
+        person.answers = {ask::Answer::Yes};  // a reply of that name has come before
         choose("mnuDocAddtoApp");
         EXPECT_EQ(shown, 2);
         EXPECT_EQ(filed(), button == "ABORT"      ? "SUB1-0012-1/A"
