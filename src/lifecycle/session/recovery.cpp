@@ -272,20 +272,14 @@ void setLateSavesAside() {
 
 namespace {
 
-/// Many look at a .PDF, leave it open, and then plot a drawing to the same name. Only the person knows which
-/// of both has been written.
-bool isPlotOf(const EditSession& session, const QString& type, const QString& inEditor) {
-    if (type != u".PDF") return false;
-    Displaymes({});
-    const QString own = session.document.DWGNO + " Sht. " + session.document.SHEETNO;
-    if (!ask::confirmed(
-            "FOLIANT.PDF has been saved since " + own + " was opened.\r\n" + inEditor +
-                " may still be open in its application under that name.\r\n\r\nHave you plotted " + own +
-                " ?",
-            ask::Icon::Question, "Vellumark - Working Document Security", 2))
-        return false;
-    quietly([&] { forgetEditor({.EXT = type}); });
-    return true;
+/// Whether an editor has saved its document here. Many look at a .PDF, leave it open, and then plot a drawing
+/// to the same name: what a reader adds stands behind what was there, and a plot begins otherwise.
+bool isSaveOf(const QString& document, const QString& file) {
+    if (!values::same(fnGetFileExt(file), u".PDF")) return true;
+    const QString mark = " Sht. ", number = document.section(mark, 0, -2), sheet = document.section(mark, -1);
+    const auto other = findDocument(number, sheet, FindDocRegister(number, sheet));
+    return !other || !files::exists(other->DWGFILE) ||
+           files::read(file).startsWith(files::read(other->DWGFILE));
 }
 
 }  // namespace
@@ -298,7 +292,7 @@ bool setLateSavesAside(const EditSession& session) {
     for (const QString& file : files::set(workingBase())) {
         const QString type = fnGetFileExt(file).toUpper(), document = editors.value(type);
         if (document.isEmpty() || values::same(document, own)) continue;
-        if (hasBeenSaved(file, session, now) && !isPlotOf(session, type, document))
+        if (hasBeenSaved(file, session, now) && isSaveOf(document, file))
             all &= keepLateSave(document, file, " That is not part of " + own + '.');
     }
     return all;

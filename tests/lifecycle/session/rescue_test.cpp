@@ -179,18 +179,18 @@ TEST_F(SessionTest, APlotIsStoredAlsoWhileAnotherPdfIsStillOpen) {
     DocRecord leaflet = minutes();
     leaflet.DWGNO = "BR-303-A";
     leaflet.EXT = ".PDF";
-    for (const bool isPlot : {true, false}) {
-        noteEditor(leaflet);
-        edit("drawn");
-        files::write(workingBase() + ".PDF", isPlot ? "its plot" : "the leaflet");
-        person.answers = {isPlot ? ask::Answer::Yes : ask::Answer::No};
+    setFileBase(leaflet, minutes().FILEDESC + 'L');
+    files::write(leaflet.DWGFILE, "%PDF leaflet");
+    ASSERT_TRUE(fnSaveDoc(leaflet, SaveMode::New));
+    noteEditor(leaflet);
+    for (const QByteArray saved : {"%PDF plot", "%PDF leaflet, with a remark", "%PDF plot 2"}) {
+        const bool isPlot = saved.contains("plot");
+        edit("drawn for " + saved);
+        files::write(workingBase() + ".PDF", saved);
         EXPECT_TRUE(checkIn());
-        EXPECT_EQ(files::exists(plot), isPlot);
-        if (isPlot) files::remove(plot);
-        EXPECT_EQ(files::list(localFile("Orphans"), "BR-303-A_01_*.PDF").isEmpty(), isPlot);
-        // He isn't asked again.
-        EXPECT_EQ(leftInEditors().contains(".PDF"), !isPlot);
+        EXPECT_EQ(files::exists(plot) && files::read(plot) == saved, isPlot) << saved.toStdString();
     }
+    EXPECT_EQ(files::list(localFile("Orphans"), "BR-303-A_01_*.PDF").size(), 1);
 }
 
 TEST_F(SessionTest, ADocumentNamedLikeASideFileSurvives) {
