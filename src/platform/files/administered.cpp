@@ -116,7 +116,9 @@ QString files::Administered::path() const {
 }
 
 QString files::howToAdminister(const QString& path) {
-    return "chown root '" + native(path) + "' && chmod 755 '" + native(path) + '\'';
+    // Whoever has the file open can still write to it, but not to a new one in its place.
+    const QString file = '\'' + native(path) + '\'', copy = '\'' + native(path) + ".new'";
+    return "install -o root -m 755 " + file + ' ' + copy + " && mv -f " + copy + ' ' + file;
 }
 
 #endif
