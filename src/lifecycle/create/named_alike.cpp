@@ -114,7 +114,10 @@ QString likenessToOurs(const DocRecord& incoming) {
     alike.removeIf([&](const auto& ours) { return areOthers(title, ours.key()); });
     // Several reports may have the code of one job, and a copy with remarks that of its drawing.
     const auto likeness = [&](const QString& other) {
-        return 2 * (std::ranges::mismatch(title, other).in1 - title.begin()) - other.size();
+        const auto begin = std::ranges::mismatch(title, other).in1 - title.begin(),
+                   end = std::mismatch(title.rbegin(), title.rend(), other.rbegin(), other.rend()).first -
+                         title.rbegin();
+        return 2 * (begin + end) - other.size();
     };
     const QStringList titles = alike.keys();
     const auto likest = alike.isEmpty()

@@ -197,6 +197,7 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
         {{"2231-(20)-101"}, "2231-(20)-101A", "2231-(20)-102"},
         {{"Fire strategy v1.0"}, "Fire strategy v1.1", "Fire report v1.1"},
         {{"Plan-0101-P01.1"}, "Plan-0101-P01.2", "Plan-0102-P01.1"},
+        {{"HBA_5_GR_Index a_OG", "HBA_5_GR_Index a_EG"}, "HBA_5_GR_Index b_OG", {}},
         {{"TAV. 4 - Pianta rev.01"}, "Tav.4 Pianta_rev02", "Tav.5 Pianta_rev01"},
         {{"Access statement"}, "Access statement updated", "Design and access statement"},
         {{"2026-01-12 Grundriss EG"}, "2026-02-20 Grundriss EG", "2026-02-20 Grundriss OG"},
