@@ -29,15 +29,16 @@ void takeFromName(DocRecord& record, const QString& fileName) {
 /// How far a file is from being the document, among those of its name: people go on with "Costs.xlsx", which
 /// "Costs.pdf" only shows. "Map.tfw" has six figures, which say where "Map.tif" lies.
 qsizetype distance(const QString& path) {
-    if (isPlotted(path)) return -1;
     const QList<drawing::Format>& formats = drawing::formats();
     const QString extension = GetExtension(path);
-    return std::ranges::find_if(formats,
-                                [&](const drawing::Format& one) {
-                                    return !one.vague &&
-                                           one.extensions.contains(extension, Qt::CaseInsensitive);
-                                }) -
-           formats.begin();
+    const auto reader = std::ranges::find_if(formats, [&](const drawing::Format& one) {
+        return one.extensions.contains(extension, Qt::CaseInsensitive);
+    });
+    const bool isWorkedOn =
+        isPlotted(path) || (reader == formats.end() && !GetAppNameForExt(extension).isEmpty());
+    return isWorkedOn                                 ? -1
+           : reader == formats.end() || reader->vague ? formats.size()
+                                                      : reader - formats.begin();
 }
 
 /// Files of one name change places with each other only.

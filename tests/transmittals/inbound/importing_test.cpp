@@ -339,11 +339,14 @@ TEST_F(Receiving, ACopyBesideItsOriginalDoesNotTakeItsPlace) {
 }
 
 TEST_F(Receiving, WhatOnlyDescribesAFileComesAlongWithIt) {
+    desktopDb().execute("INSERT INTO [AppsTable] ([APPNAME],[EXT],[TYPE]) VALUES ('CAD', '.ndw', 'EDIT')");
     delivery.receive({file("Map.pgw"), file("Map.png"), file("N-5_01_A.bmp"), file("N-5_01_A.csv"),
-                      file("N-5_01_A.dwg"), file("N-5_01_A.pdf"), file("N-6_01_A.csv"),
-                      file("N-6_01_A.pdf")});
-    EXPECT_EQ(runImport(), "3 imported, 0 failed");
-    EXPECT_EQ(registered("Map/1").EXT + registered("N-5-A").EXT + registered("N-6-A").EXT, ".png.dwg.pdf");
+                      file("N-5_01_A.dwg"), file("N-5_01_A.pdf"), file("N-6_01_A.csv"), file("N-6_01_A.pdf"),
+                      file("N-7_01_A.ndw"), file("N-7_01_A.pdf")});
+    EXPECT_EQ(runImport(), "4 imported, 0 failed");
+    QString types;
+    for (const char* number : {"Map/1", "N-5-A", "N-6-A", "N-7-A"}) types += registered(number).EXT;
+    EXPECT_EQ(types, ".png.dwg.pdf.ndw");
     EXPECT_TRUE(files::exists(registered("Map/1").FILEDESC + ".pgw"));
 }
 
