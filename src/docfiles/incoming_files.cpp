@@ -130,7 +130,7 @@ QString legibleName(const QString& fileName) {
 
 bool isPlotted(const QString& path) {
     static const QRegularExpression types(
-        R"(\.(DWG|DXF|DGN|RVT|RFA|IFC|SKP|3DM|PLN|VWX|VSDX?|I(DW|PT|AM)|SLD(DRW|PRT|ASM)|)"
+        R"(\.(DWG|DXF|DGN|RVT|IFC|SKP|3DM|PLN|VWX|VSDX?|I(DW|PT|AM)|SLD(DRW|PRT|ASM)|)"
         R"(DOC[XM]?|XLS[XMB]?|PPT[XM]?|RTF|OD[TSPG]|MPP|PUB)$)",
         QRegularExpression::CaseInsensitiveOption);
     return path.contains(types);

@@ -78,7 +78,6 @@ QStringList Portable::sessions() {
         names += fnRW_LoadRemoteSessions((*this)[source], source);
         m_status.show({});
     }
-    names.removeDuplicates();  // some of its documents may have been archived there
     return names;
 }
 
