@@ -116,9 +116,8 @@ QString files::Administered::path() const {
 }
 
 QString files::howToAdminister(const QString& path) {
-    // Whoever has the file open can still write to it, but not to a new one in its place.
-    const QString file = '\'' + native(path) + '\'', copy = '\'' + native(path) + ".new'";
-    return "install -o root -m 755 " + file + ' ' + copy + " && mv -f " + copy + ' ' + file;
+    // What lies there now may be anybody's, or open for writing. This puts a new file in its place.
+    return "install -T -o root -m 755 YOUR-OWN-COPY '" + native(path) + '\'';
 }
 
 #endif
