@@ -89,12 +89,12 @@ QString monthNames() {
 }  // namespace
 
 const QString& dayMonthYear() {
+    static const QString revision = "(?:(?:" + revisionCalls + '|' + versionCalls + '|' + indexCalls +
+                                    R"()[-_ .]*[A-Z\d]{1,2}|[A-Z]|[PCTRV]\d\d?)(?![^-_ )]))";
     static const QString pattern =
         R"((?:[0-3]?\d(?:\.[01]?\d\.|-[01]?\d-|_[01]?\d_)20\d\d|(?<![\d.])[0-3]\d\.[01]\d\.2\d(?!\.)|)"
-        R"((?<![^_ (])[0-3]\d-[01]\d-2\d(?!-|[-_ (]+(?i:(?:)" +
-        revisionCalls + '|' + versionCalls + '|' + indexCalls +
-        R"()[-_ .]*[A-Z\d]{1,2}|[A-Z]|[PCTRV]\d\d?)(?![^-_ )]))|[0-3]?\d[-_ ]?(?i:)" + monthNames() +
-        R"()[-_ ]?(?:20)?2\d))";
+        R"((?<![^_ (])[0-3]\d-[01]\d-2\d(?!-|[-_ (]+(?i:)" +
+        revision + R"())|[0-3]?\d[-_ ]?(?i:)" + monthNames() + R"()[-_ ]?(?:20)?2\d))";
     return pattern;
 }
 

@@ -67,7 +67,7 @@ bool areMadeTogether(const DocRecord& one, const DocRecord& other) {
 
 class Check {
 public:
-    explicit Check(DocRecord& incoming) : m_incoming(incoming) { findOurs(); }
+    Check(DocRecord& incoming, const DocKey& folder) : m_incoming(incoming), m_folder(folder) { findOurs(); }
 
     ImportStatus run() {
         if (m_existing)
@@ -170,7 +170,10 @@ private:
     void tellThatItIsNew() {
         m_result.status = "Ok";
         if (m_related && mayKnowOf(*m_related)) takeOver(m_incoming, *m_related);
-        const QString likeness = m_related ? QString() : likenessToOurs(m_incoming);
+        QString likeness;
+        if (!m_related && !m_folder.DWGNO.isEmpty())
+            likeness = likenessInFolder(m_folder, m_incoming.SEEDFILE);
+        if (!m_related && likeness.isEmpty()) likeness = likenessToOurs(m_incoming);
         m_result.hint = likeness.isEmpty() ? noteOnArchive(m_incoming.SEEDFILE)
                                            : likeness + ". If so, give it that number";
         // Senders name the next revision of a drawing in ways that nobody can foresee. Whoever knows that it
@@ -179,6 +182,7 @@ private:
     }
 
     DocRecord& m_incoming;
+    const DocKey m_folder;
     ImportStatus m_result{.description = described(m_incoming)};
     std::optional<DocRecord> m_existing,  ///< has its number
         m_related;                        ///< the latest revision of its drawing, if that is another one
@@ -191,9 +195,9 @@ private:
 
 }  // namespace
 
-std::optional<ImportStatus> subCheckImportStatus(DocRecord& incoming) {
+std::optional<ImportStatus> subCheckImportStatus(DocRecord& incoming, const DocKey& folder) {
     std::optional<ImportStatus> status;
     attempt(
-        "errsubCheckImportStatus:", [&] { status = Check(incoming).run(); }, ask::Icon::Exclamation);
+        "errsubCheckImportStatus:", [&] { status = Check(incoming, folder).run(); }, ask::Icon::Exclamation);
     return status;
 }

@@ -3,6 +3,7 @@
 #include <QStringList>
 #include <optional>
 
+#include "foundation/doc_key.h"
 #include "lifecycle/create/counterparts.h"
 
 /// Whether a file from outside clashes with what is registered, and what can be done about it.
@@ -32,8 +33,10 @@ struct ImportStatus {
 };
 
 /// A record whose earlier revision is only in the archive takes that revision's descriptive fields over.
-/// Nothing when the registers can't be read, which has been reported.
-[[nodiscard]] std::optional<ImportStatus> subCheckImportStatus(DocRecord& incoming);
+/// Nothing when the registers can't be read, which has been reported. The folder is the application that the
+/// file is added to.
+[[nodiscard]] std::optional<ImportStatus> subCheckImportStatus(DocRecord& incoming,
+                                                               const DocKey& folder = {});
 
 /// Whether a document still has the file of which a conflict told that another one may replace it. A text
 /// that told of none says nothing against it.

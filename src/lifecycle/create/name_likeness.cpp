@@ -24,8 +24,8 @@ struct Name {
     QString days;
 };
 
-/// A letter behind figures may be a revision: "SK01A", "103-A North elevation". So are v1.1 and
-/// P01.02, with the purpose before it. "Plan +1" is another floor than "Plan -1".
+/// A letter behind figures may be a revision: "SK01A", "103-A North elevation". So are v1.1 and P01.02,
+/// with the purpose before it. "Plan +1" is another floor than "Plan -1".
 Name readName(QString text) {
     static const QRegularExpression letter(R"((?<=\d)\p{L}(?![\p{L}\d])|(?<=\d[-_ ])\p{L}(?=[-_ ]+\p{L}{2})|)"
                                            R"((?<=[-_ ])([ABDS]\d[-_ ])?([PC]\d\d|[Vv]\d)\.\d\d?(?!\d))"),

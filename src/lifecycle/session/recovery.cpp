@@ -268,10 +268,6 @@ void setLateSavesAside() {
             (void)keepLateSave(document, file);
 }
 
-}  // namespace
-
-namespace {
-
 /// Whether an editor has saved its document here. Many look at a .PDF, leave it open, and then plot a drawing
 /// to the same name: what a reader adds stands behind what was there, and a plot begins otherwise.
 bool isSaveOf(const QString& document, const QString& file) {

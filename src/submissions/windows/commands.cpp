@@ -74,10 +74,9 @@ void addDocument(QWidget* desktop, const DocRecord& application) {
         pickAddition(desktop, {{}, number, folder.SHEETNO, "A", "Additional Information", "REGISTERED"});
     if (!picked) return;
     const QString likeness = likenessInFolder(folder, picked->file);
-    if (!likeness.isEmpty() &&
-        !ask::confirmed(
-            likeness + ". If so, use Collect New Revision there.\r\n\r\nAdd it as another document ?",
-            ask::Icon::Question, ask::productName, 2))
+    if (!likeness.isEmpty() && !ask::confirmed(likeness + ". If so, answer No, and use Collect New Revision "
+                                                          "on that one.\r\n\r\nAdd it as another document ?",
+                                               ask::Icon::Question, ask::productName, 2))
         return;
     DocRecord added = additionTo(application, picked->file);
     added.DWGNO = picked->DWGNO;

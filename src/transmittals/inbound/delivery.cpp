@@ -12,7 +12,6 @@
 #include "foundation/report.h"
 #include "foundation/status_line.h"
 #include "foundation/text.h"
-#include "lifecycle/create/named_alike.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "register/read.h"
@@ -151,16 +150,13 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
         // A file that was described by our drawing has its project. The delivery may be of another.
         if (!m_header.Project.isEmpty() && !entry.typed.contains("PROJECT"))
             record->PROJECT = m_header.Project;
-        const auto status = subCheckImportStatus(*record);
+        const auto status = subCheckImportStatus(*record, entry.folder);
         verdict = status ? status->status : "The registers could not be checked";
         if (status) hint = status->hint;
         if (verdict.isEmpty()) verdict = "A scanned document has this number, or another has this file name";
         if (status && !status->notice.isEmpty()) verdict.prepend(status->notice + "\r\n");
         if (verdict == ok && fnGetProjectPath(project).value_or(QString()).isEmpty())
             verdict = "The project " + project + " has no folder here";
-        if (const QString likeness = isFiled ? likenessInFolder(entry.folder, entry.SHORTFILE) : QString();
-            !likeness.isEmpty())
-            hint = likeness + ". If so, give it that number";
         if (status && m_selected && m_selected->row == row) m_selected->solutions = status->solutions;
         solved &= !(status && status->withheld.contains(entry.ACTION));
     }
