@@ -79,7 +79,8 @@ Outcome editOnShare(Step& step) {
     step.say("changes the file of " + named(*document) + " on the share");
     step.office.letTimePass(5);  // files tell by their times which one is newer
     step.office.write(document->DWGFILE);
-    if (!isInUse(*document) && step.chance.oneIn(2)) plotByHand(step, document->DWGFILE);
+    if (!isInUse(*document) && !values::same(document->EXT, u".PDF") && step.chance.oneIn(2))
+        plotByHand(step, document->DWGFILE);
     return Outcome::Done;
 }
 

@@ -120,9 +120,8 @@ QMap<QString, QByteArray> misleadingPlots(const State& state) {
         if (Plotted{state.files[drawing], plot}.isMisleading()) wrong[drawing] = plot;
     // It may be that of a drawing of another type with the same name.
     wrong.removeIf([&](const auto& one) {
-        return std::ranges::any_of(QStringList{"TXT", "DWG"}, [&](const QString& type) {
-            const QString other = one.key().chopped(3) + type;
-            return state.plots.contains(other) && !wrong.contains(other);
+        return std::ranges::any_of(state.plots.keys(), [&](const QString& other) {
+            return values::same(other.chopped(3), one.key().chopped(3)) && !wrong.contains(other);
         });
     });
     return wrong;

@@ -197,10 +197,12 @@ void Office::write(const QString& path) {
 void Office::plot(const QString& drawing) {
     const trouble::Calm calm;
     static const QStringList drawings = {".TXT", ".DWG"};
-    if (drawings.contains(GetExtension(drawing),
-                          Qt::CaseInsensitive))  // somebody may have registered markups
-        save(RemoveExtension(drawing) + (drawing.startsWith(outside()) ? ".pdf" : ".PDF"),
-             asPlotted(files::read(drawing)));
+    if (!drawings.contains(GetExtension(drawing), Qt::CaseInsensitive)) return;  // perhaps registered markups
+    const QString plot = RemoveExtension(drawing) + (drawing.startsWith(outside()) ? ".pdf" : ".PDF");
+    const QByteArray shown = files::read(drawing);
+    save(plot, asPlotted(shown));
+    // A colleague may have put another file in the drawing's place meanwhile.
+    if (!files::exists(drawing) || files::read(drawing) != shown) files::remove(plot);
 }
 
 void Office::save(const QString& path, const QByteArray& content) {
