@@ -6,3 +6,4 @@ UserDeskSettings glb_UserDeskSettings;
 QStringList glb_RegisterNames;
 QString glb_strPrintFile;
 QString glb_strCompany;
+QString glb_strSubIDField, glb_strBcIDField;

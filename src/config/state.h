@@ -60,3 +60,7 @@ extern UserDeskSettings glb_UserDeskSettings;
 extern QStringList glb_RegisterNames;  ///< of drawing registers, in order
 extern QString glb_strPrintFile;       ///< where a report is written before it is saved
 extern QString glb_strCompany;
+
+/// The document fields that say which application a document belongs to: the submission id, and the reference
+/// of the back office. Empty when the site has none.
+extern QString glb_strSubIDField, glb_strBcIDField;

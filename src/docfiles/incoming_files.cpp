@@ -1,6 +1,7 @@
 #include "docfiles/incoming_files.h"
 
 #include "config/doc_value.h"
+#include "config/state.h"
 #include "docfiles/applications.h"
 #include "docfiles/packages.h"
 #include "docfiles/received_names.h"
@@ -29,16 +30,15 @@ void takeFromName(DocRecord& record, const QString& fileName) {
 /// How far a file is from being the document, among those of its name: people go on with "Costs.xlsx", which
 /// "Costs.pdf" only shows. "Map.tfw" has six figures, which say where "Map.tif" lies.
 qsizetype distance(const QString& path) {
+    if (isPlotted(path)) return -1;
     const QList<drawing::Format>& formats = drawing::formats();
     const QString extension = GetExtension(path);
-    const auto reader = std::ranges::find_if(formats, [&](const drawing::Format& one) {
-        return one.extensions.contains(extension, Qt::CaseInsensitive);
-    });
-    const bool isWorkedOn =
-        isPlotted(path) || (reader == formats.end() && !GetAppNameForExt(extension).isEmpty());
-    return isWorkedOn                                 ? -1
-           : reader == formats.end() || reader->vague ? formats.size()
-                                                      : reader - formats.begin();
+    return std::ranges::find_if(formats,
+                                [&](const drawing::Format& one) {
+                                    return !one.vague &&
+                                           one.extensions.contains(extension, Qt::CaseInsensitive);
+                                }) -
+           formats.begin();
 }
 
 /// Files of one name change places with each other only.
@@ -71,7 +71,8 @@ bool isNamedAfter(const QSet<QString>& drawings, const QString& path) {
     return false;
 }
 
-/// What a sender may say of a document: the fields that a plain title file has. The rest is ours to decide.
+/// What a sender may say of a document: the fields that a plain title file has. The rest is ours to decide,
+/// and so is whose application it belongs to.
 bool isSendersToSay(const QString& key) {
     static const QSet<QStringView> members = {
         u"TITLE",    u"PROJECT", u"DRGTYPE", u"DSIZE",           u"REV",
@@ -82,7 +83,8 @@ bool isSendersToSay(const QString& key) {
         u"CUSTOMER", u"SHEETNO", u"DWGNO",   u"DRAWINGREGISTER", u"REVDESCRIPTION",
         u"DRAWNBY",  u"ISSUE",   u"ISSDATE"};
     const DocField* member = memberOfField(key);
-    return member && members.contains(member->name);
+    return member && members.contains(member->name) && member != memberOfField(glb_strSubIDField.trimmed()) &&
+           member != memberOfField(glb_strBcIDField.trimmed());
 }
 
 }  // namespace
@@ -130,7 +132,8 @@ QString legibleName(const QString& fileName) {
 
 bool isPlotted(const QString& path) {
     static const QRegularExpression types(
-        R"(\.(DWG|DXF|DGN|RVT|IFC|SKP|3DM|PLN|VWX|VSDX?|I(DW|PT|AM)|SLD(DRW|PRT|ASM)|)"
+        R"(\.(DWG|DXF|DGN|DFT|NDW|RVT|IFC|SKP|3DM|PL[AN]|VWX|VSDX?|I(DW|PT|AM)|SLD(DRW|PRT|ASM)|)"
+        R"(SVG|AI|INDD|MXD|QGZ|)"
         R"(DOC[XM]?|XLS[XMB]?|PPT[XM]?|RTF|OD[TSPG]|MPP|PUB)$)",
         QRegularExpression::CaseInsensitiveOption);
     return path.contains(types);

@@ -4,6 +4,7 @@
 #include <QSet>
 
 #include "config/doc_value.h"
+#include "config/state.h"
 #include "desktop/search/search.h"
 #include "docfiles/applications.h"
 #include "foundation/db_access.h"
@@ -18,7 +19,6 @@
 #include "register/made_from.h"
 #include "register/read.h"
 #include "startup/result_security.h"
-#include "submissions/general_settings.h"
 #include "submissions/server_logs.h"
 
 namespace {

@@ -2,6 +2,7 @@
 
 #include <QDir>
 
+#include "config/state.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -10,10 +11,10 @@
 
 QString glb_strSubsRootDir, glb_strTesserTempDir, glb_strTesserSubTable, glb_strSubmissionFile,
     glb_strAttachFileName, glb_strSubDefaultProject, glb_strForwardReceiptsTo, glb_strReportErrorsTo,
-    glb_strReceiptText, glb_strSubFrom, glb_strSubFromEmail, glb_strSubIDField, glb_strConfirmWebsiteName,
+    glb_strReceiptText, glb_strSubFrom, glb_strSubFromEmail, glb_strConfirmWebsiteName,
     glb_strConfirmWebsiteEmail, glb_strTrackText, glb_strApproveText, glb_strRejectText, glb_strPromptText,
-    glb_strOverdueText, glb_strPaymentText, glb_strPromptTime, glb_strBcIDField, glb_strSAPREFField,
-    glb_strBadEmailsTo, glb_strNotify;
+    glb_strOverdueText, glb_strPaymentText, glb_strPromptTime, glb_strSAPREFField, glb_strBadEmailsTo,
+    glb_strNotify;
 bool glb_blnSubFileHasDesc, glb_blnAttachFileHasDesc, glb_blnAutoTempDelete, glb_blnSendReceipts,
     glb_blnRegisterInVellumark, glb_blnFileNamesTruncated, glb_blnSendResults, glb_blnSendWebsiteReceipts,
     glb_blnSendWebSiteResults, glb_blnPromptEnabled;

@@ -4,9 +4,6 @@
 
 /// The site's submission settings: the one row of GENERALSETTINGS, read once at start-up.
 
-extern QString glb_strSubIDField;  ///< the document field that holds an application's submission id
-extern QString glb_strBcIDField;   ///< the one that holds its back-office reference
-
 // The submission server's own settings.
 extern QString glb_strSubsRootDir, glb_strTesserTempDir, glb_strTesserSubTable, glb_strSubmissionFile,
     glb_strAttachFileName, glb_strSubDefaultProject, glb_strForwardReceiptsTo, glb_strReportErrorsTo,

@@ -15,6 +15,4 @@ public:
     /// but aren't registered yet. Empty, and the user has been told, when none can be made.
     [[nodiscard]] virtual QString subGetNewAttNo(const DocKey& application, const QString& suffix,
                                                  int offset) = 0;
-    /// The document field that holds a submission id; empty when the site has none.
-    [[nodiscard]] virtual QString submissionIdField() = 0;
 };

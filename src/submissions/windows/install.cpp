@@ -116,8 +116,6 @@ public:
     QString subGetNewAttNo(const DocKey& application, const QString& suffix, int offset) override {
         return ::subGetNewAttNo(application, suffix, offset);
     }
-
-    QString submissionIdField() override { return glb_strSubIDField.trimmed(); }
 };
 
 }  // namespace

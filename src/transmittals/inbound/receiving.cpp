@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "config/doc_value.h"
+#include "config/state.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
@@ -26,6 +27,7 @@
 #include "register/folders.h"
 #include "register/made_from.h"
 #include "register/read.h"
+#include "register/references.h"
 #include "startup/access_rights.h"
 #include "transmittals/inbound/delivery.h"
 #include "transmittals/inbound/import_document.h"
@@ -41,7 +43,7 @@ QString today() {
 /// What tells something about the document beside it. The second is left there when somebody has looked at
 /// what has arrived.
 bool isSideFile(const QString& path) {
-    return values::same(GetExtension(path), u".V_I") || isViewerSettings(path);
+    return values::same(GetExtension(path), u".V_I") || isViewerSettings(path) || isReferenceList(path);
 }
 
 /// Which files have a side file. Each folder is listed once: looking for a missing file, in any letter case,
@@ -66,13 +68,8 @@ private:
     QHash<QString, QSet<QString>> m_names;
 };
 
-QString submissionIdField() {
-    auto* applications = provided<Applications>();
-    return applications ? applications->submissionIdField() : QString();
-}
-
 QString submissionIdOf(const std::optional<DocRecord>& application) {
-    const QString field = submissionIdField();
+    const QString field = glb_strSubIDField.trimmed();
     const QString id = application && !field.isEmpty() ? GetDocValue(field, *application) : QString();
     return values::same(id, u"Sub ID") ? QString() : id;
 }
@@ -266,7 +263,8 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
         describeByOurs(record);
         fillIfBlank(record.TITLE, "Additional Information");
     }
-    if (const QString field = submissionIdField(); !field.isEmpty()) SetDocValue(record, field, submission);
+    if (const QString field = glb_strSubIDField.trimmed(); !field.isEmpty())
+        SetDocValue(record, field, submission);
     takeHeaderDefaults(record);
 
     record.FILEDESC.clear();

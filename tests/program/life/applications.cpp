@@ -18,7 +18,6 @@ struct Numbering : Applications {
     QString subGetNewAttNo(const DocKey& application, const QString& suffix, int offset) override {
         return ::subGetNewAttNo(application, suffix, offset);
     }
-    QString submissionIdField() override { return {}; }
 };
 
 std::optional<DocRecord> pickApplication(Step& step) {
