@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <QScopedValueRollback>
+
+#include "config/state.h"
 #include "detail/activity_list.h"
 #include "detail/distribution_list.h"
 #include "detail/file_check.h"
@@ -184,6 +187,19 @@ TEST_P(DetailLists, FoldersListWhatMayBeSeenAndLoseOnlyTheChosenEntry) {
     EXPECT_EQ(shown(allProjects), "BR-100-B BR-200-B");
     removeFolderRow(rows[0]);
     EXPECT_EQ(shown(allProjects), "BR-200-B");
+}
+
+TEST_P(DetailLists, WhoFilesADocumentWithAnotherApplicationIsToldWhoseItStillIs) {
+    glb_blnSecEditDoc = true;
+    const QScopedValueRollback<QString> field(glb_strSubIDField, "VMUSER4");
+    ASSERT_TRUE(Createfold(deck.DWGNO, "01", "BRIDGE", "MAIN"));
+    const BorrowedTable documents("NEWMAIN");
+    for (const auto& [document, id] : {std::pair(deck, "SUB1"), std::pair(parapet, "SUB2")})
+        documents->execute("UPDATE [NEWMAIN] SET [VMUSER4] = ? WHERE [DWGNO] = ?", {id, document.DWGNO});
+    ASSERT_TRUE(addToFolder(deck, {notes}));
+    EXPECT_TRUE(person.messages.isEmpty()) << "it says nothing";
+    ASSERT_TRUE(addToFolder(deck, {parapet}));
+    EXPECT_TRUE(person.messages.value(0).text.contains("VMUSER4 SUB2"));
 }
 
 TEST_P(DetailLists, AFolderIsChangedByThoseWhoMayEditItsDocument) {
