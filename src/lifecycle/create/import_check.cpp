@@ -167,12 +167,23 @@ private:
         if (m_isEarlier && !m_isOlder) tellWhatHasCome(m_result, *m_related, m_incoming.SEEDFILE);
     }
 
+    /// Two people may take in one e-mail.
+    void tellThatItIsThere(const DocRecord& ours) {
+        m_result.notice = "Has come already";
+        m_result.status = "There is nothing to import: " + sheetName(ours) + " has this very file.";
+        m_result.solutions = {solutions::cancel};
+    }
+
     void tellThatItIsNew() {
         m_result.status = "Ok";
         if (m_related && mayKnowOf(*m_related)) takeOver(m_incoming, *m_related);
         QString likeness;
-        if (!m_related && !m_folder.DWGNO.isEmpty())
-            likeness = likenessInFolder(m_folder, m_incoming.SEEDFILE);
+        if (const auto ours = m_related || m_folder.DWGNO.isEmpty()
+                                  ? std::nullopt
+                                  : namedAlikeIn(m_folder, m_incoming.SEEDFILE)) {
+            if (hasBeside(*ours, m_incoming.SEEDFILE)) return tellThatItIsThere(*ours);
+            likeness = mayBeRevisionOf(*ours);
+        }
         if (!m_related && likeness.isEmpty()) likeness = likenessToOurs(m_incoming);
         m_result.hint = likeness.isEmpty() ? noteOnArchive(m_incoming.SEEDFILE)
                                            : likeness + ". If so, give it that number";

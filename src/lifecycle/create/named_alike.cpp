@@ -88,11 +88,6 @@ QMap<QString, KnownDrawing> drawingsWithCode(const QString& code, const DocRecor
     return drawings;
 }
 
-QString toldOf(const QString& number, const QString& sheet) {
-    const auto ours = findDocument(number, sheet, "MAIN");
-    return ours && mayKnowOf(*ours) ? "May be a revision of " + sheetName(*ours) : QString();
-}
-
 }  // namespace
 
 std::optional<KnownDrawing> drawingNamedAlike(const DocRecord& incoming) {
@@ -108,6 +103,10 @@ std::optional<KnownDrawing> drawingNamedAlike(const DocRecord& incoming) {
     return follows ? std::optional(*untitled) : std::nullopt;
 }
 
+QString mayBeRevisionOf(const DocRecord& ours) {
+    return "May be a revision of " + sheetName(ours);
+}
+
 QString likenessToOurs(const DocRecord& incoming) {
     QMap<QString, KnownDrawing> alike = drawingsWithCode(codeOf(incoming), incoming, {"MAIN"});
     const QString title = titleIn(incoming.SEEDFILE);
@@ -117,16 +116,17 @@ QString likenessToOurs(const DocRecord& incoming) {
         const auto begin = std::ranges::mismatch(title, other).in1 - title.begin(),
                    end = std::mismatch(title.rbegin(), title.rend(), other.rbegin(), other.rend()).first -
                          title.rbegin();
-        return 2 * (begin + end) - other.size();
+        return std::pair(2 * begin - other.size(), end);
     };
     const QStringList titles = alike.keys();
     const auto likest = alike.isEmpty()
                             ? drawingLike(incoming)
                             : std::optional(alike[*std::ranges::max_element(titles, {}, likeness)]);
-    return likest ? toldOf(likest->number, likest->sheet) : QString();
+    const auto ours = likest ? findDocument(likest->number, likest->sheet, "MAIN") : std::nullopt;
+    return ours && mayKnowOf(*ours) ? mayBeRevisionOf(*ours) : QString();
 }
 
-QString likenessInFolder(const DocKey& folder, const QString& file) {
+std::optional<DocRecord> namedAlikeIn(const DocKey& folder, const QString& file) {
     const auto nameOf = [](const QString& path) {
         const QString name = nameWithoutRevision(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(path))));
         return RemoveExtension(name).toUpper();
@@ -134,10 +134,14 @@ QString likenessInFolder(const DocKey& folder, const QString& file) {
     QStringList numbers;
     for (const DocKey& filed : ReturnFolderSubEntries(folder)) numbers += filed.DWGNO;
     const QString name = nameOf(file);
-    QString told;
+    QList<DocKey> alike;
     rowsOf(BorrowedTable("NEWMAIN", "MAIN"), "[DWGNO],[SHEETNO],[SEEDFILE]", "DWGNO", numbers,
            [&](const database::Reader& row) {
-               if (told.isEmpty() && nameOf(row.text(2)) == name) told = toldOf(row.text(0), row.text(1));
+               if (nameOf(row.text(2)) == name) alike.append({row.text(0), row.text(1), "MAIN"});
            });
-    return told;
+    std::ranges::sort(alike, std::greater(),
+                      [](const DocKey& one) { return std::pair(one.DWGNO.size(), one.DWGNO); });
+    for (const auto& document : findDocuments(alike))
+        if (document && mayKnowOf(*document)) return document;
+    return {};
 }

@@ -10,9 +10,10 @@
 /// are "A-101_Roof", "A-101 Roof Rev C" and "A-101_D". "A-101_Cover letter" is a document of its own.
 [[nodiscard]] std::optional<KnownDrawing> drawingNamedAlike(const DocRecord& incoming);
 
+[[nodiscard]] QString mayBeRevisionOf(const DocRecord& ours);
 /// "May be a revision of A-101-B Sht. 01", for a new document that only a person can tell from one. Empty
 /// where we have nothing like it, or he may not know of that.
 [[nodiscard]] QString likenessToOurs(const DocRecord& incoming);
-/// The same for a file that is added to an application, whose documents have numbers of its own, whatever
-/// their files are called.
-[[nodiscard]] QString likenessInFolder(const DocKey& folder, const QString& file);
+/// For a file that is added to an application: the latest document there whose file was called alike. Their
+/// numbers don't tell, since an application counts its documents.
+[[nodiscard]] std::optional<DocRecord> namedAlikeIn(const DocKey& folder, const QString& file);

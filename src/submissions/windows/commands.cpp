@@ -4,6 +4,7 @@
 #include "desktop/windows/desk_panel.h"
 #include "desktop/windows/folfound.h"
 #include "docfiles/numbers.h"
+#include "docfiles/outdated_files.h"
 #include "foundation/report.h"
 #include "foundation/status_line.h"
 #include "foundation/user.h"
@@ -11,6 +12,7 @@
 #include "lifecycle/windows/create/file_choice.h"
 #include "lifecycle/windows/create/new_document.h"
 #include "register/desk_list.h"
+#include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/state.h"
@@ -73,11 +75,16 @@ void addDocument(QWidget* desktop, const DocRecord& application) {
     const auto picked =
         pickAddition(desktop, {{}, number, folder.SHEETNO, "A", "Additional Information", "REGISTERED"});
     if (!picked) return;
-    const QString likeness = likenessInFolder(folder, picked->file);
-    if (!likeness.isEmpty() && !ask::confirmed(likeness + ". If so, answer No, and use Collect New Revision "
-                                                          "on that one.\r\n\r\nAdd it as another document ?",
-                                               ask::Icon::Question, ask::productName, 2))
-        return;
+    if (const auto ours = namedAlikeIn(folder, picked->file)) {
+        const QString likeness = hasBeside(*ours, picked->file)
+                                     ? sheetName(*ours) + " has this very file."
+                                     : mayBeRevisionOf(*ours) +
+                                           ". If so, answer No, and use Collect New "
+                                           "Revision on that one.";
+        if (!ask::confirmed(likeness + "\r\n\r\nAdd it as another document ?", ask::Icon::Question,
+                            ask::productName, 2))
+            return;
+    }
     DocRecord added = additionTo(application, picked->file);
     added.DWGNO = picked->DWGNO;
     added.SHEETNO = picked->SHEETNO.isEmpty() ? folder.SHEETNO : picked->SHEETNO;

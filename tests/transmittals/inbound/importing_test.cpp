@@ -198,6 +198,7 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
         {{"Fire strategy v1.0"}, "Fire strategy v1.1", "Fire report v1.1"},
         {{"Plan-0101-P01.1"}, "Plan-0101-P01.2", "Plan-0102-P01.1"},
         {{"HBA_5_GR_Index a_OG", "HBA_5_GR_Index a_EG"}, "HBA_5_GR_Index b_OG", {}},
+        {{"WJ-8 North elevation", "WJ-8 South elevation as built"}, "WJ-8 North elevation as built", {}},
         {{"TAV. 4 - Pianta rev.01"}, "Tav.4 Pianta_rev02", "Tav.5 Pianta_rev01"},
         {{"Access statement"}, "Access statement updated", "Design and access statement"},
         {{"2026-01-12 Grundriss EG"}, "2026-02-20 Grundriss EG", "2026-02-20 Grundriss OG"},
@@ -339,14 +340,18 @@ TEST_F(Receiving, ACopyBesideItsOriginalDoesNotTakeItsPlace) {
 }
 
 TEST_F(Receiving, WhatOnlyDescribesAFileComesAlongWithIt) {
-    desktopDb().execute("INSERT INTO [AppsTable] ([APPNAME],[EXT],[TYPE]) VALUES ('CAD', '.ndw', 'EDIT')");
+    // People may have a program for plotter files and films, too.
+    desktopDb().execute(
+        "INSERT INTO [AppsTable] ([APPNAME],[EXT],[TYPE]) VALUES ('PLOTTER', '.plt', 'EDIT')");
     delivery.receive({file("Map.pgw"), file("Map.png"), file("N-5_01_A.bmp"), file("N-5_01_A.csv"),
                       file("N-5_01_A.dwg"), file("N-5_01_A.pdf"), file("N-6_01_A.csv"), file("N-6_01_A.pdf"),
-                      file("N-7_01_A.ndw"), file("N-7_01_A.pdf")});
-    EXPECT_EQ(runImport(), "4 imported, 0 failed");
+                      file("N-7_01_A.ndw"), file("N-7_01_A.pdf"), file("N-8_01_A.pdf"), file("N-8_01_A.plt"),
+                      file("N-9_01_A.pdf"), file("N-9_01_A.svg")});
+    EXPECT_EQ(runImport(), "6 imported, 0 failed");
     QString types;
-    for (const char* number : {"Map/1", "N-5-A", "N-6-A", "N-7-A"}) types += registered(number).EXT;
-    EXPECT_EQ(types, ".png.dwg.pdf.ndw");
+    for (const char* number : {"Map/1", "N-5-A", "N-6-A", "N-7-A", "N-8-A", "N-9-A"})
+        types += registered(number).EXT;
+    EXPECT_EQ(types, ".png.dwg.pdf.ndw.pdf.svg");
     EXPECT_TRUE(files::exists(registered("Map/1").FILEDESC + ".pgw"));
 }
 

@@ -1,9 +1,13 @@
 #include "transmittals/inbound/receiver.h"
 
+#include <QScopedValueRollback>
+
+#include "config/state.h"
 #include "docfiles/numbers.h"
 #include "docfiles/outdated_files.h"
 #include "docfiles/packages.h"
 #include "foundation/provided.h"
+#include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/import_check.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/values/values.h"
@@ -34,10 +38,13 @@ TEST_F(Receiving, ADrawingIsNotRegisteredAsItsMarkups) {
 }
 
 TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
+    const QScopedValueRollback<QString> submission(glb_strSubIDField, "VMUSER4"),
+        reference(glb_strBcIDField, "VMUSER10");
     delivery.SetTransInValue("COMMENTS", "Urgent");
     const QString outside =
-        file("Kiosk.SVG", {"DWGNO", "..\\..\\K-A", "SHEETNO", "02", "REVD", "A", "TITLE", "Kiosk", "DRGNO",
-                           "..\\..\\x", "FILEDESC", "C:\\x", "EXT", "\\..\\y"});
+        file("Kiosk.SVG", {"DWGNO",   "..\\..\\K-A", "SHEETNO",   "02",       "REVD",     "A",      "TITLE",
+                           "Kiosk",   "DRGNO",       "..\\..\\x", "FILEDESC", "C:\\x",    "EXT",    "\\..\\y",
+                           "VMUSER4", "SUB1",        "VMUSER5",   "Timber",   "VMUSER10", "26/0141"});
     clsRxViewSettings(outside).Save();
     delivery.receive({file("PLAN.V2.DWG"), file("ABCDEFGHIJKLMNOPQRSTUVWXYZ.PDF"), outside,
                       "C:\\In\\Kiosk.V_I", "C:\\In\\KIOSK.XML", "C:\\In\\Gone.PDF", file("README"),
@@ -51,7 +58,10 @@ TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
     EXPECT_EQ(column(&ImportFileRecord::DWGNO),
               "PLAN/1|ABCDEFGHIJKLMNOPQRSTUVWX/1|..\\..\\K-A|README/1|1.2 Site plan/1|P-1-A");
     EXPECT_EQ(staged(0).TITLE + '|' + staged(0).NOTES, "Additional Information|Urgent. Received: 05/03/2007");
-    EXPECT_EQ(staged(2).TITLE, "Kiosk");
+    const DocRecord kiosk = staged(2);
+    EXPECT_EQ(kiosk.TITLE + '|' + kiosk.VMUSER4 + '|' + kiosk.VMUSER5 + '|' + kiosk.VMUSER10,
+              "Kiosk||Timber|")
+        << "nobody puts his drawing into another one's application";
     EXPECT_EQ(runImport(), "6 imported, 0 failed");
     EXPECT_EQ(registered("..\\..\\K-A", "02").DWGFILE, projectFolder() + "\\------K_02_A.SVG");
     EXPECT_EQ(files::read(registered("README/1").DWGFILE), "README");
@@ -190,8 +200,26 @@ TEST_F(Receiving, NoSenderSaysHowHisDrawingIsMeasured) {
     EXPECT_FALSE(files::exists(registered("N-5-A").FILEDESC + ".XML"));
 
     // A list of references has the type of a building component.
-    delivery.receive({file("N-6_01_A.rfa")});
+    const QString component = file("N-6_01_A.rfa");
+    files::write(component, QByteArray("a wall\0", 7));
+    delivery.receive({component});
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
+}
+
+TEST_F(Receiving, WhatIsMadeFromOneOfOurDrawingsIsMeasuredLikeIt) {
+    for (const char* source : {"MAIN", "SCAN"}) {
+        DocRecord ours = registered("BR-300-A");
+        ours.DWGNO = QString("M-1-") + source;
+        ours.DBSOURCE = source;
+        ours.FILEDESC = "C:\\In\\" + ours.DWGNO;
+        ours.DWGFILE = ours.FILEDESC + ours.EXT;
+        files::write(ours.DWGFILE, "measured");
+        ASSERT_TRUE(fnSaveDoc(ours, SaveMode::New));
+        clsRxViewSettings settings(ours.DWGFILE);
+        settings.values.Calibration = 1.1;
+        settings.Save();
+        EXPECT_EQ(filesArrivingWith(ours.DWGFILE).size(), 2) << source;
+    }
 }
 
 TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
@@ -430,7 +458,6 @@ TEST_F(Receiving, NoStrangeFileNameTakesADocumentsFileAway) {
 struct NumberingApplications : Applications {
     QString fnGetAppContactEmail(const DocKey&) override { return {}; }
     QString applicationReference(const DocRecord&) override { return {}; }
-    QString submissionIdField() override { return "VMUSER4"; }
     QString subGetNewAttNo(const DocKey&, const QString& suffix, int offset) override {
         return QString("APP-%1-1/%2").arg(first + offset).arg(suffix);
     }
@@ -440,6 +467,7 @@ struct NumberingApplications : Applications {
 TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheApplication) {
     NumberingApplications applications;
     const Provided<Applications> provided(applications);
+    const QScopedValueRollback<QString> submission(glb_strSubIDField, "VMUSER4");
     DocRecord application = registered("BR-300-A");
     application.VMUSER4 = "S77";
     const DocRecord marked = registered("BR-100-B"), unmarked = registered("BR-100-B", "02");
@@ -552,6 +580,17 @@ TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheAppl
     EXPECT_EQ(delivery.rows().at(delivery.rows().size() - 2).COMMENTS.section('.', 0, 0), "Ok")
         << "an application's files stay as they came";
     EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("The file is empty"));
+
+    // Whoever may not release adds each state of a plan as a document.
+    delivery.receive({file("Floor Index c.PDF")});
+    const QString latest = delivery.rows().last().DWGNO;
+    (void)runImport();
+    ASSERT_GT(latest.size(), qsizetype(strlen("APP-8-1/1")));
+    delivery.receive({file("Floor Index d.PDF"), "C:\\In\\Floor Index c.PDF"});
+    const QString next = delivery.rows()[delivery.rows().size() - 2].COMMENTS,
+                  same = delivery.rows().last().COMMENTS;
+    EXPECT_TRUE(next.contains(latest + " Sht")) << next.toStdString();
+    EXPECT_TRUE(same.startsWith("Has come already")) << same.toStdString();
 }
 
 }  // namespace
