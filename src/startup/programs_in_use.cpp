@@ -45,8 +45,10 @@ QStringList programsInUse() {
     for (QStringList* some : {&paths, &others})
         std::ranges::transform(*some, some->begin(), files::usualPath);
     const QString local = fnAddBackslash(files::usualPath(glb_strLocalPath.trimmed()));
-    others += {fnAddBackslash(files::usualPath(glb_strCentralPath.trimmed())), local + "FOLIANT.",
-               local + "TEMP.", local + "TEMP\\"};
+    QString office = fnAddBackslash(files::usualPath(glb_strCentralPath.trimmed()));
+    // Anybody can replace what lies on the office's share, and templates there are its documents.
+    if (files::isShared(office)) office = office.section('\\', 0, office.startsWith("\\\\") ? 3 : 0) + '\\';
+    others += {office, local + "FOLIANT.", local + "TEMP.", local + "TEMP\\"};
     paths.removeIf([&](const QString& path) {
         const auto begins = [&](const QString& other) { return path.startsWith(other, Qt::CaseInsensitive); };
         return std::ranges::any_of(others, begins);

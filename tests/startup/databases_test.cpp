@@ -11,6 +11,7 @@
 #include "platform/files/lines.h"
 #include "platform/files/own_settings.h"
 #include "startup/data_sets.h"
+#include "startup/programs_in_use.h"
 #include "startup/state.h"
 #include "startup/workstation.h"
 #include "support/database_server.h"
@@ -178,14 +179,19 @@ TEST_F(Workstation, WithoutItsMainDatabaseItTurnsToItsOwnDataSet) {
 }
 
 TEST_F(Workstation, AReadOnlyDesktopDatabaseIsUsedThroughACopy) {
-    files::setReadOnly("C:\\LOCAL\\DESKTOP2000.MDB", true);
+    const auto store = [] { files::write("C:\\VmTemp\\Desk2000.mdb", "a document"); };
+    const auto setReadOnly = [](bool on) { files::setReadOnly("C:\\LOCAL\\DESKTOP2000.MDB", on); };
+    ReadWorkstationConfig();
+    files::createFolder("C:\\VmTemp");
+    EXPECT_THROW(store(), Failure) << "it would be used as soon as the other one can't be written to";
+    EXPECT_THROW(setReadOnly(true), Failure) << "a drawing on the share may be a link to it";
+
+    const own_settings::Writing byHand;
+    setReadOnly(true);
     ReadWorkstationConfig();
     desktopDb().execute("CREATE TABLE [T] ([A] TEXT)");
     EXPECT_EQ(databaseFile(LogicalDb::Desktop), "C:\\VmTemp\\Desk2000.mdb");
-    ReadWorkstationConfig();
-    EXPECT_THROW(files::write("C:\\VmTemp\\Desk2000.mdb", "a document"), Failure)
-        << "it says what is started";
-    files::setReadOnly("C:\\LOCAL\\DESKTOP2000.MDB", false);
+    setReadOnly(false);
 }
 
 TEST_F(Workstation, TheProviderFileSetsHowStatementsAreWritten) {
@@ -240,6 +246,12 @@ TEST_F(Workstation, TheScriptsOfItsUtilitiesAreItsOwn) {
     for (const char* path : {"C:\\LOCAL\\A4.TXT", "C:\\LOCAL\\FOLIANT.PDF", "D:\\CAD\\A3.SH",
                              "D:\\CAD\\A4.SH", "D:\\CAD\\A5.SH"})
         EXPECT_NO_THROW(files::write(path, "a document, a plot, filled in for one")) << path;
+
+    desktopDb().execute("INSERT INTO [AppsTable] VALUES ('D:\\CAD', 'DRAW', '/t S:\\STD\\TITLE.DWT')");
+    ASSERT_TRUE(QDir().mkpath(files::native("S:\\STD")));
+    EXPECT_TRUE(programsInUse().contains("S:\\STD\\TITLE.DWT"));
+    glb_strCentralPath = "S:\\OFFICE\\CENTRAL";
+    EXPECT_FALSE(programsInUse().contains("S:\\STD\\TITLE.DWT")) << "it is a document of the office";
 }
 
 TEST_F(Workstation, RemembersItsUsers) {

@@ -309,6 +309,12 @@ QByteArray disk::identity(const QString& path) {
     return QByteArray(reinterpret_cast<const char*>(parts), sizeof parts);
 }
 
+QString disk::placeOf(const QFileDevice& opened, const QString& name) {
+    const QString place = QFile::symLinkTarget(QString("/proc/self/fd/%1").arg(opened.handle()));
+    return place.isEmpty() || name.isEmpty() ? place
+                                             : QFileInfo(place).path() + '/' + QFileInfo(name).fileName();
+}
+
 QString disk::temporaryName(const QString& beside) {
     const QFileInfo place(beside);
     sweep(place.path());

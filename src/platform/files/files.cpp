@@ -9,6 +9,7 @@
 #include "platform/files/disk.h"
 #include "platform/files/incoming.h"
 #include "platform/files/ordinary.h"
+#include "platform/files/own_settings.h"
 #include "platform/files/places.h"
 #include "platform/values/failure.h"
 
@@ -115,6 +116,7 @@ void files::setReadOnly(const QString& path, bool readOnly) {
     // one in its place meanwhile.
     QFile file(place);
     if (!ordinary::open(file, QFile::ReadOnly)) disk::fail(place);
+    own_settings::refuse(file);
     auto permissions = file.permissions();
     if (readOnly)
         permissions &= ~(QFile::WriteOwner | QFile::WriteUser | QFile::WriteGroup | QFile::WriteOther);

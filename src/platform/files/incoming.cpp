@@ -127,8 +127,11 @@ void Incoming::open() {
 
 void Incoming::close() {
     // A replaced file keeps what its folder's users may do with it.
-    auto permissions =
-        m_replaces && m_whom == For::Folder ? QFile::permissions(m_target) : m_file.permissions();
+    auto permissions = m_file.permissions();
+    if (m_replaces && m_whom == For::Folder) {
+        const QString place = disk::placeOf(m_file, m_target);
+        permissions = QFile::permissions(place.isEmpty() ? m_target : place);
+    }
     permissions |= QFile::WriteOwner | QFile::WriteUser;
     if (permissions != m_file.permissions()) m_file.setPermissions(permissions);
     disk::flush(m_file);

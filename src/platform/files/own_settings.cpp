@@ -29,11 +29,18 @@ Places places() {
     return known;
 }
 
+/// Also of one that isn't there yet.
+QString folderWithoutLinks(const QString& folder) {
+    const QFileInfo one(folder);
+    const QString place = one.canonicalFilePath();
+    return place.isEmpty() && !one.isRoot() ? folderWithoutLinks(one.path()) + '/' + one.fileName() : place;
+}
+
 /// The links that lead to a file, and at last where it lies or would be made.
 QStringList placesOf(const QString& path) {
     QStringList places;
     for (QFileInfo end(path); places.size() < 40; end.setFile(end.symLinkTarget())) {
-        places += end.dir().canonicalPath() + '/' + end.fileName();
+        places += folderWithoutLinks(end.absolutePath()) + '/' + end.fileName();
         if (!end.isSymLink()) break;
     }
     return places;
@@ -164,10 +171,8 @@ bool own_settings::lieThere(const QString& path) {
 }
 
 void own_settings::refuse(const QFileDevice& opened, const QString& name) {
-    if (writing > 0) return;
-    const QString place = QFile::symLinkTarget(QString("/proc/self/fd/%1").arg(opened.handle()));
-    if (!place.isEmpty())
-        refusePlace(name.isEmpty() ? place : QFileInfo(place).path() + '/' + QFileInfo(name).fileName());
+    const QString place = disk::placeOf(opened, name);
+    if (writing == 0 && !place.isEmpty()) refusePlace(place);
 }
 
 own_settings::Writing::Writing() {
