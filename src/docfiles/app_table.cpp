@@ -101,6 +101,16 @@ bool mayRunUtility(const AppRecord& application, const QString& extension) {
     return true;
 }
 
+bool mayConvert(const QString& utility, const QString& extension) {
+    QString application;
+    auto row = desktopDb().read("SELECT [APPNAME],[EXT] FROM [AppsTable] WHERE [Plot] = ?", {utility});
+    while (row.next()) {
+        if (values::same(row.text(1).trimmed(), extension)) return true;
+        application = row.text(0).trimmed();
+    }
+    return application.isEmpty() || mayRunUtility(ReadAppRecord(application), extension);
+}
+
 QString installAdvice(const QString& extension) {
     static const QHash<QString, QString> examples = {
         {".TXT", "Mousepad"}, {".DXF", "LibreCAD"}, {".SVG", "Inkscape"}, {".PDF", "LibreOffice Draw"},

@@ -29,5 +29,7 @@ struct AppRecord {
 [[nodiscard]] bool mayOpen(const AppRecord& application, const QString& extension);
 /// The same for a utility of the application that is to work on such a file.
 [[nodiscard]] bool mayRunUtility(const AppRecord& application, const QString& extension);
+/// And for one that converts it, which applications may have for their own files.
+[[nodiscard]] bool mayConvert(const QString& utility, const QString& extension);
 /// Says what to install so that files of an extension can be opened.
 [[nodiscard]] QString installAdvice(const QString& extension);

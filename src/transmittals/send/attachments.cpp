@@ -2,6 +2,7 @@
 
 #include <QDir>
 
+#include "docfiles/app_table.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbers.h"
 #include "docfiles/outdated_files.h"
@@ -185,6 +186,9 @@ QString Attachments::make(const DocRecord& document, const QString& format, cons
 
 QString Attachments::through(const QString& utility, const QString& source, const QString& name,
                              bool wholeSet) {
+    // A recipient's preferences name it, which anybody at the office can write.
+    if (readUtility(utility) && !mayConvert(utility, GetExtension(source)))
+        throw Failure("It was not given to " + utility);
     const MadeFile made =
         CompressFile(source, name, utility, wholeSet ? Packing::WholeSet : Packing::OneFile);
     if (!made) throw Failure(made.error);

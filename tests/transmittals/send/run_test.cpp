@@ -432,6 +432,19 @@ TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
     EXPECT_EQ(sendAsPdf("VMPACKAGE", deck), QList({0}));
     EXPECT_EQ(namesIn(smtp.received().last().files.value(1)), QStringList({".PDF", ".V_I"}));
 
+    // One that another application has for its own files may run what is in this one.
+    desktopDb().execute(
+        "INSERT INTO [UTILITY] ([NAME], [RUNLINE], [outputtype]) VALUES ('CHART', 'cp <INFILE> <OUTFILE>', "
+        "'.PNG')");
+    desktopDb().execute(
+        "INSERT INTO [AppsTable] ([APPNAME],[EXT],[TYPE],[Plot]) VALUES ('CHARTS', '.GP', 'EDIT', 'CHART')");
+    for (const auto& [answer, sent] : {std::pair(ask::Answer::No, 0), std::pair(ask::Answer::Yes, 1)}) {
+        prepare("READER", {deck});
+        distribution->rows[0].sendFormat = "CHART";
+        person.answers = {answer};
+        EXPECT_EQ(run().size(), sent) << told().toStdString();
+    }
+
     // Replaced since it was put on the transmittal.
     prepare("READER", {{archived.DWGNO, archived.SHEETNO, "MAIN"}});
     EXPECT_TRUE(run().isEmpty());
