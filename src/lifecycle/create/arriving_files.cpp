@@ -49,8 +49,10 @@ QString extensionOf(const QString& path) {
 std::optional<bool> joinMarkups(const ArrivingFile& arriving, const DocRecord& document) {
     if (!drawing::isMarkupFile(arriving.source)) return {};
     try {
+        drawing::MarkupFile sent(arriving.source, GetExtension(arriving.source).mid(1));
+        sent.read();
         return drawing::MarkupFile(fnSafeTrim(document.DWGFILE), arriving.extension.mid(1))
-            .join(drawing::readMarkups(files::read(arriving.source)));
+            .join(sent.markups());
     } catch (const Failure&) {
         return {};
     }
@@ -62,10 +64,17 @@ bool isForUsToSay(const QString& file) {
     return isViewerSettings(file) || isReferenceList(file);
 }
 
+/// What lies beside one is the office's own, such as the notes to which each drawing refers.
+bool isBlankSheet(const QString& path) {
+    return path.startsWith(fnAddBackslash(glb_strCentralPath.trimmed()) + "BORDERS\\", Qt::CaseInsensitive);
+}
+
 }  // namespace
 
 bool isFileOfOurs(const QString& base) {
-    return !FindDocByFileDesc(base, false).DWGNO.isEmpty() || !FindDocByFileDesc(base, true).DWGNO.isEmpty();
+    return std::ranges::any_of(std::array{"MAIN", "ARCH", "SCAN"}, [&](const char* source) {
+        return !errLoadExistNewMainValues("DWGNO", source, "[FILEDESC] = ?", {base.trimmed()}).isEmpty();
+    });
 }
 
 QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherwise) {
@@ -88,7 +97,7 @@ QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherw
         if (taken.contains(extension.toUpper()) || (!isChosen && extension.size() < 2)) continue;
         if (!isChosen && isPackage(member)) continue;  // what it holds is documents of their own
         if (!isChosen && isMissingPlot(member)) continue;
-        if (!isChosen && isForUsToSay(member) && !isFileOfOurs(base)) continue;
+        if (!isChosen && isForUsToSay(member) && !isBlankSheet(path) && !isFileOfOurs(base)) continue;
         taken += extension.toUpper();
         if (!isChosen) refuseLinkAway(member);
         arriving.append({isChosen ? path : member, extension});

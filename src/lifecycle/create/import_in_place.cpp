@@ -1,6 +1,7 @@
 #include "lifecycle/create/import_in_place.h"
 
 #include <QRegularExpression>
+#include <QScopeGuard>
 
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
@@ -120,12 +121,12 @@ QStringList leaveOutOtherViews(QList<ArrivingFile>& arriving, const DocRecord& i
 }
 
 /// What lies beside a drawing goes out with it. A sender may have put letters there, or programs. Markups of
-/// other offices may have figures for an ending.
+/// other offices may have figures for an ending, and consultations give remarks back as .RML.
 void leaveOutStrangers(QList<ArrivingFile>& arriving, const QString& file, const DocRecord& ours) {
     const QStringList markups = markupExtsBeside(RemoveExtension(file), fnSafeTrim(ours.EXT));
-    static const QRegularExpression figures(R"(^\.\d+$)");
+    static const QRegularExpression others(R"(^\.(\d+|RML)$)", QRegularExpression::CaseInsensitiveOption);
     const auto isStrange = [&](const ArrivingFile& one) {
-        return !one.extension.contains(figures) && !isPartsListFile(one.source) && !isOtherForm(one, ours) &&
+        return !one.extension.contains(others) && !isPartsListFile(one.source) && !isOtherForm(one, ours) &&
                !hasBeside(ours, one.source) && !markups.contains(one.extension.mid(1), Qt::CaseInsensitive);
     };
     QStringList names;
@@ -212,7 +213,14 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
             if (isIssued(stored)) (void)addIssueStep(stored);
         });
     };
+    // Until its row names the new type, the drawing is the one of before, and a plot that has come shows
+    // another.
+    auto unstored = qScopeGuard([&] {
+        if (!together.contains(fnSafeTrim(target.EXT), Qt::CaseInsensitive))
+            quietly([&] { outdatePlot(fnSafeTrim(target.DWGFILE), {}); });
+    });
     DocRecord replaced = store();
+    unstored.dismiss();
     if (hasNewParts) kept += noteOnNewParts(GetDocKey(replaced));
     if (isChanged) kept += recycleEarlierType(target, replaced, together);
     if (how.inForce) {

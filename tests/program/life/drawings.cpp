@@ -224,7 +224,8 @@ Outcome endEdit(Step& step) {
     step.think();
     if (document && mayRecycle(*document) && step.chance.oneIn(8)) {
         step.endsForce = step.changesLinks = true;
-        step.givesUp(workingBase() + document->EXT);
+        // A colleague may have put a file of another type in the drawing's place meanwhile.
+        for (const QString& file : files::set(workingBase())) step.givesUp(file);
         step.say("recycles " + named(*document) + " instead of checking it in");
         return outcomeOf(recycleSession(*session));
     }

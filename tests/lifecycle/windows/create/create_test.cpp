@@ -36,6 +36,7 @@ protected:
         files::createFolder("C:\\In");
         files::createFolder(data.set.centralPath + "\\BORDERS");
         files::write(data.set.centralPath + "\\BORDERS\\A3.SVG", "border");
+        files::write(data.set.centralPath + "\\BORDERS\\A3.RFA", "BR-300-A,01,MAIN");
         files::writeLines(data.set.centralPath + "\\SEPARATOR.TXT", {"-"});
         QObject::connect(&m_watch, &QTimer::timeout, [this] { takeNextStep(); });
         m_watch.start(5);
@@ -139,6 +140,7 @@ TEST_F(Creating, ADocumentFromABaseDrawingAndItsSecondSheet) {
     EXPECT_EQ(QStringList({first.TITLE, first.SCALE, first.APP, first.ISSUE}).join('|'),
               "Ramp|1:50|DRAWING|REGISTERED");
     EXPECT_EQ(files::read(first.FILEDESC + ".SVG"), "border");
+    EXPECT_TRUE(files::exists(first.FILEDESC + ".RFA")) << "each drawing refers to the office's notes";
     EXPECT_EQ(desktop.desk().grid().rowsOf(GetDocKey(first)).size(), 1);
 
     selectDocument("BR-1001-A");
