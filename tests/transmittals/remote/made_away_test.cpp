@@ -255,7 +255,11 @@ TEST_F(RemoteWorking, WhatWasMadeInAFolderIsFiledWithItsNextRevision) {
     files::write(next.DWGFILE, "next");
     ASSERT_TRUE(fnSaveDoc(next, SaveMode::New));
     (void)back({notes});
-    EXPECT_TRUE(ReturnFolderSubEntries({"BR-300-B", "01", "MAIN"}).contains(sketch)) << told().toStdString();
+    const DocKey now{"BR-300-B", "01", "MAIN"};
+    EXPECT_TRUE(ReturnFolderSubEntries(now).contains(sketch)) << told().toStdString();
+    BorrowedTable("NEWMAIN")->execute(
+        "UPDATE [NEWMAIN] SET [ISSUE] = 'REGISTERED', [TMPOS] = ? WHERE [DWGNO] = 'BR-300-B'", {notes.DWGNO});
+    EXPECT_EQ(folderNow(notes), now) << "some offices issue nothing";
 }
 
 TEST_F(RemoteWorking, ALostDocumentDoesNotComeBackUnderANumberThatAnotherHas) {
