@@ -235,7 +235,8 @@ BatchOutcome moveToProject(const DocRecord& document, const QString& project) {
     moved.PROJECT = project;
     if (const QString objection = objectionToNewWorkflow(document, moved); !objection.isEmpty())
         return leftOut(objection);
-    return {storeInProject(document, moved)};
+    const bool done = storeInProject(document, moved);
+    return {.done = done, .remark = done ? noteOnChangeLeftBehind(moved) : QString()};
 }
 
 BatchOutcome archiveInBatch(const DocRecord& document) {

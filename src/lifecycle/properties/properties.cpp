@@ -133,6 +133,14 @@ bool storeInProject(const DocRecord& read, DocRecord& edited) {
     return moved;
 }
 
+QString noteOnChangeLeftBehind(const DocRecord& moved) {
+    const auto change = nextVersionOf(moved);
+    return !change || values::same(fnSafeTrim(change->PROJECT), fnSafeTrim(moved.PROJECT))
+               ? QString()
+               : "The next revision of " + sheetName(moved) + " is in the project " +
+                     fnSafeTrim(change->PROJECT) + " still. Move " + sheetName(*change) + ", too";
+}
+
 bool subSaveDocProperties(const DocRecord& read, DocRecord& edited) {
     const bool moves = !values::same(fnSafeTrim(read.PROJECT), fnSafeTrim(edited.PROJECT));
     if (refused(objectionTo(moves ? Operation::MoveFiles : Operation::Change, read))) return false;
@@ -143,5 +151,7 @@ bool subSaveDocProperties(const DocRecord& read, DocRecord& edited) {
         return false;
     if (!(moves ? storeInProject(known, wanted) : store(known, wanted, {"ISSUE"}))) return false;
     edited = wanted;
+    if (const QString left = moves ? noteOnChangeLeftBehind(edited) : QString(); !left.isEmpty())
+        ask::message(left, ask::Icon::Exclamation);
     return true;
 }

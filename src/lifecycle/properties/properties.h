@@ -21,3 +21,6 @@ void followLegend(DocRecord& edited, const DocRecord& read);
 /// The second half of that: stores a record that names another project, and moves the files. Rights and the
 /// in-use mark are the caller's to test.
 [[nodiscard]] bool storeInProject(const DocRecord& read, DocRecord& edited);
+/// What the person should know once a document is in another project: its next revision, which is under way,
+/// would come in force in the old one, and is open to whoever works there. Empty when there is none.
+[[nodiscard]] QString noteOnChangeLeftBehind(const DocRecord& moved);
