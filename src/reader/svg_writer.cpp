@@ -73,6 +73,16 @@ QStringList SvgWriter::leftOut() const {
     return all + m_look.lackingEffects();
 }
 
+QString SvgWriter::styleHere() const {
+    QString style = plainStyle;
+    for (const SvgStyles::Element& around : m_path)
+        for (const char* name : {"fill", "stroke", "stroke-width"})
+            for (const QString& own :
+                 {valueOf(around.attributes, name), SvgDefinitions::property(around.attributes, name)})
+                if (!own.isEmpty()) style = SvgDefinitions::changed(style, name + (':' + own));
+    return style;
+}
+
 void SvgWriter::leaveOut(const QString& what) {
     if (!m_leftOut.contains(what)) m_leftOut.append(what);
 }
@@ -318,7 +328,7 @@ void SvgWriter::defineMarker(const Attributes& attributes, std::vector<Close>& c
                       length(valueOf(attributes, "markerHeight"), 1, 16, 3));
     const QRectF box = viewBox(attributes);
     const double scale = box.isEmpty() ? 1 : qMin(size.width() / box.width(), size.height() / box.height());
-    start("g", {}, {{"id", valueOf(attributes, "id")}, {"style", plainStyle}});
+    start("g", {}, {{"id", valueOf(attributes, "id")}, {"style", styleHere()}});
     command(Command::MarkerTurn,
             {turn == QLatin1String("auto-start-reverse") ? 2.0
              : turn == QLatin1String("auto")             ? 1.0
@@ -341,7 +351,7 @@ void SvgWriter::definePattern(const Attributes& attributes, std::vector<Close>& 
     start("g", {}, {{"id", id}, {"transform", place}});
     use(base.isEmpty() ? id + tile : place.isEmpty() ? base : base + tile);
     m_to.writeEndElement();
-    start("g", {}, {{"id", id + tile}, {"style", plainStyle}});
+    start("g", {}, {{"id", id + tile}, {"style", styleHere()}});
     closes.push_back({});
     if (!base.isEmpty()) {
         use(base + tile);

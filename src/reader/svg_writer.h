@@ -65,6 +65,9 @@ private:
     void startSpan();
     void startLine();
     void endLine();
+    /// What an element takes over that stands here. The library would have it take that from where it is
+    /// used.
+    [[nodiscard]] QString styleHere() const;
     void leaveOut(const QString& what);
 
     const SvgDefinitions& m_definitions;

@@ -357,6 +357,11 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
          "<marker id='m'><rect width='9' height='9'/></marker>"
          "<rect x='20' y='20' width='50' height='40' fill='url(#b)'/>",
          "<path d='M20 20h50v10h-50z M20 40h50v10h-50z' fill='red'/>"},
+        {"hatches whose lines are as wide as those around them",
+         "<g stroke-width='10'><pattern id='a' patternUnits='userSpaceOnUse' width='5' height='20'>"
+         "<path d='M0 5h5' stroke='red'/></pattern></g>"
+         "<rect x='20' y='20' width='50' height='40' fill='url(#a)' stroke-width='1'/>",
+         "<path d='M20 20h50v10h-50z M20 40h50v10h-50z' fill='red'/>"},
         {"hatches of which a part is clipped, and another masked",
          "<clipPath id='c'><path d='M0 0h10v10h-10z'/></clipPath>"
          "<mask id='m'><path d='M20 0h10v10h-10z' fill='white'/></mask>"
