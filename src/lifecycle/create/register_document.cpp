@@ -67,6 +67,7 @@ QString objectionToFolder(const QString& entry) {
 
 bool hasFolderFor(const QString& folder) {
     if (folder.isEmpty()) return refuse("The path for this project could not be found");
+    requireWantedPlace(folder);
     if (files::folderExists(folder)) return true;
     const bool isAway = isFolderAway(folder);
     const QString why =

@@ -1,5 +1,7 @@
 #include "transmittals/inbound/receiver.h"
 
+#include <QScopedValueRollback>
+
 #include "config/doc_value.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/numbers.h"
@@ -87,6 +89,14 @@ TEST_F(Receiving, NothingIsStoredInPlaceOfAFolderThatIsAway) {
     }
     EXPECT_FALSE(isFolderAway(glb_strCentralPath + "\\Projects\\Br_dge")) << "a new project";
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
+}
+
+TEST_F(Receiving, AnOfficeOnAShareStoresOnSomebodysOwnDiskOnlyWhatHeWantsThere) {
+    const QScopedValueRollback<QString> office(glb_strCentralPath, "S:\\Office\\Central");
+    person.answers = {ask::Answer::No, ask::Answer::Yes};
+    EXPECT_THROW(makeProjectFolder("C:\\Own"), Failure);
+    for (const char* folder : {"C:\\Own", "C:\\Own\\", "S:\\Projects"}) requireWantedPlace(folder);
+    EXPECT_EQ(person.messages.size(), 2) << told().toStdString();
 }
 
 TEST_F(Receiving, AFailedImportKeepsItsRowAndLeavesNothingBehind) {
