@@ -98,7 +98,7 @@ QList<DocKey> missingAmong(const QList<ListedDocument>& documents) {
 QList<std::optional<DocKey>> replaceGone(int desk, const QList<DocKey>& gone) {
     QList<std::optional<DocKey>> later(gone.size());
     // Until that is known they stay: nobody would miss them on the tray.
-    if (desk < recentTray && !quietly([&] { later = inForceInstead(gone); })) return later;
+    if (desk < recentTray && !quietly([&] { later = replacementsOf(gone); })) return later;
     QSet<QString> present;
     const QList<Entry> tray = readTray(desk);
     for (const Entry& entry : tray) present.insert(matchKey(entry.document.DWGNO, entry.document.SHEETNO));

@@ -47,12 +47,7 @@ DocKey folderNow(const DocKey& folder) {
     attempt("folderNow:", [&] {
         const bool isThere = registerKey(folder.DBSOURCE) == u"MAIN" &&
                              findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE).has_value();
-        if (isThere) return;
-        now = inForceInstead({folder}).first().value_or(folder);
-        if (now != folder) return;
-        // What arrives at some offices is never issued there.
-        if (const auto next = nextVersionOf({.DWGNO = folder.DWGNO, .SHEETNO = folder.SHEETNO}))
-            now = GetDocKey(*next);
+        if (!isThere) now = replacementsOf({folder}).first().value_or(folder);
     });
     return now;
 }

@@ -275,7 +275,7 @@ std::optional<DocRecord> otherInForce(const DocRecord& document) {
     return {};
 }
 
-QList<std::optional<DocKey>> inForceInstead(const QList<DocKey>& gone) {
+QList<std::optional<DocKey>> replacementsOf(const QList<DocKey>& gone) {
     constexpr qsizetype atOnce = 100;
     QList<std::optional<DocKey>> found(gone.size());
     QList<DocKey> keys;
@@ -291,8 +291,12 @@ QList<std::optional<DocKey>> inForceInstead(const QList<DocKey>& gone) {
         readTogether(questions, [&](qsizetype question, const database::Reader& row) {
             const DocRecord other = documentOf(row, "MAIN");
             const DocRecord& earlier = *archived[some[question]];
-            if (isIssued(other) && values::same(stemOf(other), stemOf(earlier)))
-                found[some[question]] = {fnSafeTrim(other.DWGNO), fnSafeTrim(earlier.SHEETNO), "MAIN"};
+            if (!values::same(stemOf(other), stemOf(earlier))) return;
+            std::optional<DocKey>& instead = found[some[question]];
+            const bool replaces =
+                isIssued(other) || (!instead && !isUnderChange(other) &&
+                                    RevisionOrder(earlier.DRAWINGREGISTER).revisions(other, earlier) > 0);
+            if (replaces) instead = {fnSafeTrim(other.DWGNO), fnSafeTrim(earlier.SHEETNO), "MAIN"};
         });
     }
     return found;
@@ -301,8 +305,8 @@ QList<std::optional<DocKey>> inForceInstead(const QList<DocKey>& gone) {
 QString whatBecameOf(const DocKey& gone) {
     const auto archived = findDocument(gone.DWGNO, gone.SHEETNO, "ARCH");
     if (!archived) return "Couldn't be located";
-    const auto inForce = otherInForce(*archived);
-    return inForce ? "has been replaced by " + sheetName(*inForce)
+    const auto instead = replacementsOf({gone}).first();
+    return instead ? "has been replaced by " + instead->DWGNO + " Sht. " + instead->SHEETNO
                    : "has been archived. To find it, search the archive data on the Query tab";
 }
 

@@ -59,8 +59,9 @@ private:
 [[nodiscard]] QList<DocRecord> othersEverInForce(const DocRecord& document);
 /// The one that is in force.
 [[nodiscard]] std::optional<DocRecord> otherInForce(const DocRecord& document);
-/// For many documents that the main register doesn't have any more: the revision that has replaced each.
-[[nodiscard]] QList<std::optional<DocKey>> inForceInstead(const QList<DocKey>& gone);
+/// For many documents that the main register doesn't have any more: the revision that has replaced each. Some
+/// offices issue nothing that they receive.
+[[nodiscard]] QList<std::optional<DocKey>> replacementsOf(const QList<DocKey>& gone);
 /// What has become of a document that its register had and doesn't have any more, to be read after its name:
 /// mostly a colleague has issued its next revision.
 [[nodiscard]] QString whatBecameOf(const DocKey& gone);

@@ -258,7 +258,7 @@ TEST_F(RemoteWorking, WhatWasMadeInAFolderIsFiledWithItsNextRevision) {
     const DocKey now{"BR-300-B", "01", "MAIN"};
     EXPECT_TRUE(ReturnFolderSubEntries(now).contains(sketch)) << told().toStdString();
     BorrowedTable("NEWMAIN")->execute(
-        "UPDATE [NEWMAIN] SET [ISSUE] = 'REGISTERED', [TMPOS] = ? WHERE [DWGNO] = 'BR-300-B'", {notes.DWGNO});
+        "UPDATE [NEWMAIN] SET [ISSUE] = 'REGISTERED' WHERE [DWGNO] = 'BR-300-B'");
     EXPECT_EQ(folderNow(notes), now) << "some offices issue nothing";
 }
 
