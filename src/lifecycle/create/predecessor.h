@@ -23,7 +23,7 @@ struct Predecessor {
 /// trustees.
 struct Original {
     DocKey document;          ///< empty for none
-    bool makerJoins = false;  ///< for a sheet or a configuration, whose maker must be able to work on it
+    bool makerJoins = false;  ///< for all but a revision: whoever makes it must be able to work on it
     QString legend{};         ///< of the revision before, when only the archive has it
 };
 /// Inside the transaction that adds the new document.

@@ -99,16 +99,16 @@ void addCommands(Folfound& desktop) {
                   },
                   Needs::Document, reentrant});
     commands.add({"mnuNewDocBasedOn", rules::basedOnSelected,
-                  [create](const DocRecord& document) { create(basedOn(document)); }, Needs::Document,
-                  reentrant});
+                  [=](const DocRecord& document) { create(basedOn(document), selected(document)); },
+                  Needs::Document, reentrant});
     commands.add({"mnunewconfig", configuration,
                   [=](const DocRecord& document) {
                       if (isOrAskSelected(document)) create(newConfigurationOf(document), selected(document));
                   },
                   Needs::DocumentIfAny, reentrant});
     commands.add({"mnucreatedraft", rules::editsSelected,
-                  [create](const DocRecord& document) { create(draftOf(document)); }, Needs::Document,
-                  reentrant});
+                  [=](const DocRecord& document) { create(draftOf(document), selected(document)); },
+                  Needs::Document, reentrant});
     commands.add({"mnuCreateFolder", rules::editsSelected, createFolder, Needs::Document});
     commands.add({"mnuDocumentCollectRev", rules::always,
                   [&desktop](const DocRecord& document) { collectNewRevision(&desktop, document); },

@@ -225,8 +225,8 @@ TEST_F(Creating, CopiesOfTheSelectedDocumentForThoseWhoMayViewIt) {
         EXPECT_EQ(files::read(made.FILEDESC + ".PAR"), files::read(minutes().DWGFILE));
         EXPECT_EQ(extensionsOf(made.FILEDESC), ".PAR .PLO")
             << "nobody has drawn remarks on this one, or plotted it";
-        EXPECT_EQ(docTrustees(number, "01").size(), command == "mnunewconfig" ? 2 : 0)
-            << "a configuration is protected like its model, and its maker may work on it";
+        EXPECT_EQ(docTrustees(number, "01").size(), 2)
+            << "it holds the same as its model, and its maker may work on it";
     }
     EXPECT_EQ(stored("BR-1002-A").PARTNO, "P-1");
     EXPECT_EQ(person.messages.takeLast().text, "Dwgno :BR-100-B Sht. 01Exists");
