@@ -102,13 +102,21 @@ bool mayRunUtility(const AppRecord& application, const QString& extension) {
 }
 
 bool mayConvert(const QString& utility, const QString& extension) {
-    QString application;
-    auto row = desktopDb().read("SELECT [APPNAME],[EXT] FROM [AppsTable] WHERE [Plot] = ?", {utility});
+    AppRecord owner{.AppName = utility};
+    auto row = desktopDb().read(
+        "SELECT [APPNAME],[EXT] FROM [AppsTable] WHERE [Plot] = ? OR [IssueCommand] = ? OR [CompressType] = "
+        "?",
+        {utility, utility, utility});
     while (row.next()) {
         if (values::same(row.text(1).trimmed(), extension)) return true;
-        application = row.text(0).trimmed();
+        owner = {.AppName = row.text(0).trimmed(), .Ext = row.text(1).trimmed()};
     }
-    return application.isEmpty() || mayRunUtility(ReadAppRecord(application), extension);
+    if (owner.Ext.isEmpty())
+        owner.Ext = desktopDb()
+                        .value("SELECT [InputType] FROM [UTILITY] WHERE [NAME] = ?", {utility})
+                        .toString()
+                        .trimmed();
+    return owner.Ext.isEmpty() || mayRunUtility(owner, extension);
 }
 
 QString installAdvice(const QString& extension) {

@@ -1,7 +1,5 @@
 #include "docfiles/document_moves.h"
 
-#include <QSet>
-
 #include "config/condition.h"
 #include "config/state.h"
 #include "docfiles/backups.h"
@@ -135,22 +133,8 @@ bool isFolderAway(const QString& folder) {
     return any;
 }
 
-void requireWantedPlace(const QString& folder) {
-    static QSet<QString> wanted;
-    const QString place = fnAddBackslash(folder.trimmed());
-    if (!files::isShared(glb_strCentralPath.trimmed()) || files::isShared(place) ||
-        wanted.contains(place.toUpper()))
-        return;
-    if (!ask::confirmed(place + "\r\n\r\nlies on this computer alone. Nobody else can open what is stored "
-                                "there, and no backup of the office has it.\r\n\r\nStore documents there all "
-                                "the same ?",
-                        ask::Icon::Exclamation, ask::productName, 2))
-        throw Failure("Nothing was stored at " + place, failures::permissionDenied);
-    wanted += place.toUpper();
-}
-
 void makeProjectFolder(const QString& folder) {
-    requireWantedPlace(folder);
+    requireOfficePlace(fnAddBackslash(folder));
     if (isFolderAway(folder))
         throw Failure(
             "Path not found: " + folder +

@@ -25,10 +25,6 @@
 /// Whether a project's folder has gone though documents lie in it: somebody has renamed it, or its share is
 /// away. What is stored in a new one would be lost from sight when the old one comes back.
 [[nodiscard]] bool isFolderAway(const QString& folder);
-/// An office on a share keeps its documents there. On this computer's own disk nobody else finds them, and
-/// whoever may write into the register could put anything there: the person is asked once for each folder.
-/// A Failure when he doesn't want that.
-void requireWantedPlace(const QString& folder);
 /// Makes a project's folder for its first document. A Failure while it is away, or isn't wanted.
 void makeProjectFolder(const QString& folder);
 

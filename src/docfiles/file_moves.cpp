@@ -1,6 +1,7 @@
 #include "docfiles/file_moves.h"
 
 #include <QFileInfo>
+#include <QHash>
 #include <QScopeGuard>
 
 #include "docfiles/file_copies.h"
@@ -20,6 +21,7 @@
 #include "platform/files/file_set.h"
 #include "platform/files/held.h"
 #include "platform/files/lock.h"
+#include "platform/files/own_settings.h"
 #include "platform/files/read_only.h"
 #include "platform/values/failure.h"
 #include "platform/wait/background.h"
@@ -92,6 +94,12 @@ void run(const Transfer& transfer) {
 bool bothNamed(const QString& source, const QString& target) {
     if (source.isEmpty() || target.isEmpty()) reportMissingFileName(source, target);
     return !source.isEmpty() && !target.isEmpty();
+}
+
+bool areOfficePlaces(const QString& source, const QString& target) {
+    return attempt("MoveFile:", [&] {
+        for (const QString& base : {source, target}) requireOfficePlace(base);
+    });
 }
 
 /// Of the sources of some steps, or of their targets.
@@ -234,14 +242,36 @@ bool MoveFile(const QString& source, const QString& target, MoveMode mode, const
            });
 }
 
+void requireOfficePlace(const QString& path) {
+    static QHash<QString, bool> answers;
+    const auto isOnlyHere = [](const QString& place) {
+        return own_settings::isOnlyHere(files::native(place));
+    };
+    if (!isOnlyHere(path) || isOnlyHere(glb_strCentralPath.trimmed())) return;
+    const QString folder = SplitPath(files::usualPath(path.endsWith('\\') ? path + 'x' : path)).folder,
+                  key = folder.toUpper();
+    if (!answers.contains(key))
+        answers[key] = ask::confirmed(
+            folder +
+                "\r\n\r\nis on this computer alone. Nobody else can open what lies there, and no backup of "
+                "the office has it.\r\n\r\nDo you keep documents of the office there ?",
+            ask::Icon::Exclamation, ask::productName, 2);
+    if (!answers[key])
+        throw Failure("You keep no documents of the office there: " + path +
+                          "\r\nIf you do, start Vellumark again, and answer Yes.",
+                      failures::permissionDenied);
+}
+
 bool duplicateSet(const QString& source, const QString& target, const std::function<bool()>& store) {
     const QString from = fnSafeTrim(source), to = fnSafeTrim(target);
-    return bothNamed(from, to) && ask::tellAfterwards([&] { return duplicate(from, to, store); });
+    return bothNamed(from, to) && areOfficePlaces(from, to) &&
+           ask::tellAfterwards([&] { return duplicate(from, to, store); });
 }
 
 bool relocateSet(const QString& source, const QString& target, const std::function<bool()>& store) {
     const QString from = fnSafeTrim(source), to = fnSafeTrim(target);
-    return bothNamed(from, to) && ask::tellAfterwards([&] { return relocate(from, to, store); });
+    return bothNamed(from, to) && areOfficePlaces(from, to) &&
+           ask::tellAfterwards([&] { return relocate(from, to, store); });
 }
 
 QString freeBase(const QString& base) {

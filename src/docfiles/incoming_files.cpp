@@ -1,10 +1,13 @@
 #include "docfiles/incoming_files.h"
 
+#include "config/condition.h"
 #include "config/doc_value.h"
 #include "config/state.h"
 #include "docfiles/applications.h"
+#include "docfiles/numbers.h"
 #include "docfiles/packages.h"
 #include "docfiles/received_names.h"
+#include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
@@ -16,6 +19,7 @@
 #include "platform/values/failure.h"
 #include "register/document_marks.h"
 #include "register/made_from.h"
+#include "register/read.h"
 
 namespace {
 
@@ -30,15 +34,29 @@ void takeFromName(DocRecord& record, const QString& fileName) {
 /// How far a file is from being the document, among those of its name: people go on with "Costs.xlsx", which
 /// "Costs.pdf" only shows. "Map.tfw" has six figures, which say where "Map.tif" lies.
 qsizetype distance(const QString& path) {
-    if (isPlotted(path)) return -1;
+    // Made for plotters, packed, filmed with a photograph, or lists: there may be a program for them, too.
+    static const QRegularExpression others(R"(\.(PLT|PRN|ZIP|7Z|RAR|XML|RFA|MOV|MP4)$)",
+                                           QRegularExpression::CaseInsensitiveOption);
     const QList<drawing::Format>& formats = drawing::formats();
     const QString extension = GetExtension(path);
-    return std::ranges::find_if(formats,
-                                [&](const drawing::Format& one) {
-                                    return !one.vague &&
-                                           one.extensions.contains(extension, Qt::CaseInsensitive);
-                                }) -
-           formats.begin();
+    const auto reader = std::ranges::find_if(formats, [&](const drawing::Format& one) {
+        return one.extensions.contains(extension, Qt::CaseInsensitive);
+    });
+    const bool isWorkedOn = isPlotted(path) || (reader == formats.end() && !path.contains(others) &&
+                                                !GetAppNameForExt(extension).isEmpty());
+    return isWorkedOn                                 ? -1
+           : reader == formats.end() || reader->vague ? formats.size()
+                                                      : reader - formats.begin();
+}
+
+/// Where the register has this drawing as a file of that type, its next revision is one, too.
+bool hasTypeOfOurs(const QString& path) {
+    const ParsedFileName named = drawingNamed(GetFileNameOfPath(path));
+    const QString drawing = withoutLegend(named.number, named.revision);
+    if (drawing.isEmpty()) return false;
+    const BorrowedTable documents("NEWMAIN", "MAIN");
+    const Condition ours = columnBeginsWith("DWGNO", drawing) && columnIs("EXT", GetExtension(path));
+    return documents->read("SELECT 1 FROM " + documents.quoted() + " WHERE " + ours.text, ours.values).next();
 }
 
 /// Files of one name change places with each other only.
@@ -46,10 +64,13 @@ void putCompanionsBehind(QStringList& paths) {
     QHash<QString, QList<qsizetype>> places;
     for (qsizetype at = 0; at < paths.size(); ++at) places[RemoveExtension(paths.at(at)).toUpper()] += at;
     for (const QList<qsizetype>& own : std::as_const(places)) {
-        QStringList files;
-        for (const qsizetype at : own) files += paths.at(at);
-        std::ranges::stable_sort(files, {}, distance);
-        for (qsizetype i = 0; i < own.size(); ++i) paths[own[i]] = files[i];
+        if (own.size() == 1) continue;
+        QList<std::pair<qsizetype, QString>> files;
+        for (const qsizetype at : own) files.append({distance(paths.at(at)), paths.at(at)});
+        if (std::ranges::none_of(files, [](const auto& one) { return one.first < 0; }))
+            for (auto& [far, path] : files) quietly([&] { far = hasTypeOfOurs(path) ? -1 : far; });
+        std::ranges::stable_sort(files, {}, [](const auto& one) { return one.first; });
+        for (qsizetype i = 0; i < own.size(); ++i) paths[own[i]] = files[i].second;
     }
 }
 
@@ -87,6 +108,14 @@ bool isSendersToSay(const QString& key) {
            member != memberOfField(glb_strBcIDField.trimmed());
 }
 
+/// Each office numbers its parts itself: this would become the drawing of another one here.
+bool isPartOfOurs(const DocRecord& incoming) {
+    const DocKey key = FindDocByPartNo(fnSafeTrim(incoming.PARTNO));
+    const auto ours = key.DWGNO.isEmpty() ? std::nullopt : findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+    return ours && !values::same(withoutLegend(ours->DWGNO, ours->REVDESCRIPTION),
+                                 withoutLegend(incoming.DWGNO, incoming.REVDESCRIPTION));
+}
+
 }  // namespace
 
 DocRecord PrepareImportRec(const QString& path) {
@@ -116,6 +145,7 @@ DocRecord FillImportRec(const QString& path, const QString& fileName, bool mayHa
     record.ONLINE = "[ONLINE]";
     record.USE = "NO";
     if (fnSafeTrim(record.DWGNO).isEmpty()) takeFromName(record, legibleName(fileName));
+    if (isPartOfOurs(record)) record.PARTNO.clear();
 
     const QString extension = GetExtension(path);
     record.EXT = extension.isEmpty() ? ".UKN" : extension;
@@ -132,8 +162,7 @@ QString legibleName(const QString& fileName) {
 
 bool isPlotted(const QString& path) {
     static const QRegularExpression types(
-        R"(\.(DWG|DXF|DGN|DFT|NDW|RVT|IFC|SKP|3DM|PL[AN]|VWX|VSDX?|I(DW|PT|AM)|SLD(DRW|PRT|ASM)|)"
-        R"(SVG|AI|INDD|MXD|QGZ|)"
+        R"(\.(DWG|DXF|DGN|RVT|IFC|SKP|3DM|PLN|VWX|VSDX?|I(DW|PT|AM)|SLD(DRW|PRT|ASM)|)"
         R"(DOC[XM]?|XLS[XMB]?|PPT[XM]?|RTF|OD[TSPG]|MPP|PUB)$)",
         QRegularExpression::CaseInsensitiveOption);
     return path.contains(types);

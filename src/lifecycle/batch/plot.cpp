@@ -40,13 +40,6 @@ void print(const QString& file, const PlotOrder& order, PrintEngine& engine) {
     engine.finish();
 }
 
-/// The utility is that of the application that the register names, if this workstation has it.
-void requireTrust(const DocRecord& document) {
-    const AppRecord application = ReadAppRecord(fnSafeTrim(document.APP));
-    require(application.AppName.isEmpty() || mayRunUtility(application, fnSafeTrim(document.EXT)),
-            "It was not given to " + application.AppName);
-}
-
 void record(const DocKey& key, const QString& attention) {
     (void)AddLogEntry(key.DWGNO, key.SHEETNO, {}, "PRINT", "Prints for:" + attention);
     for (const QString& name : SplitByChar(attention, ';'))
@@ -73,7 +66,8 @@ BatchOutcome plotDocument(const DocRecord& document, const PlotOrder& order, Pri
         if (values::same(order.utility, internalPlot)) {
             print(file, order, engine);
         } else {
-            requireTrust(document);
+            require(mayConvert(order.utility, fnSafeTrim(document.EXT)),
+                    "It was not given to " + order.utility);
             for (int copy = 0; copy < order.copies; ++copy) {
                 const MadeFile plot = RunPlotUtility(file, order.utility);
                 require(bool(plot), plot.error);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "docfiles/file_copies.h"
 #include "docfiles/numbers.h"
 #include "docfiles/outdated_files.h"
 #include "foundation/db_access.h"
@@ -181,7 +182,7 @@ private:
         if (const auto ours = m_related || m_folder.DWGNO.isEmpty()
                                   ? std::nullopt
                                   : namedAlikeIn(m_folder, m_incoming.SEEDFILE)) {
-            if (hasBeside(*ours, m_incoming.SEEDFILE)) return tellThatItIsThere(*ours);
+            if (isCopyOf(m_incoming.SEEDFILE, fnSafeTrim(ours->DWGFILE))) return tellThatItIsThere(*ours);
             likeness = mayBeRevisionOf(*ours);
         }
         if (!m_related && likeness.isEmpty()) likeness = likenessToOurs(m_incoming);

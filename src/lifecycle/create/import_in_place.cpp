@@ -5,6 +5,7 @@
 
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
+#include "docfiles/file_moves.h"
 #include "docfiles/in_use_mark.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbering.h"
@@ -194,6 +195,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     const bool hasNewParts = std::ranges::any_of(arriving, [&](const ArrivingFile& one) {
         return isPartsListFile(one.source) && !hasBeside(target, one.source);
     });
+    requireOfficePlace(fnSafeTrim(target.FILEDESC));  // before anything is put aside for the new file
     QStringList kept;
     if (together.contains(fnSafeTrim(target.EXT), Qt::CaseInsensitive)) kept += keepReplaced(target, file);
     if (isChanged) outdatePlot(fnSafeTrim(target.DWGFILE), together);

@@ -112,11 +112,12 @@ QString likenessToOurs(const DocRecord& incoming) {
     const QString title = titleIn(incoming.SEEDFILE);
     alike.removeIf([&](const auto& ours) { return areOthers(title, ours.key()); });
     // Several reports may have the code of one job, and a copy with remarks that of its drawing.
+    const QStringList words = title.split(' ');
     const auto likeness = [&](const QString& other) {
-        const auto begin = std::ranges::mismatch(title, other).in1 - title.begin(),
-                   end = std::mismatch(title.rbegin(), title.rend(), other.rbegin(), other.rend()).first -
-                         title.rbegin();
-        return std::pair(2 * begin - other.size(), end);
+        const QStringList its = other.split(' ');
+        const auto shared =
+            std::ranges::count_if(its, [&](const QString& word) { return words.contains(word); });
+        return std::pair(2 * shared - its.size(), std::ranges::mismatch(title, other).in1 - title.begin());
     };
     const QStringList titles = alike.keys();
     const auto likest = alike.isEmpty()

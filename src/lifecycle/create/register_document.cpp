@@ -8,6 +8,7 @@
 #include "docfiles/arrival.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
+#include "docfiles/file_moves.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "docfiles/orphans.h"
@@ -67,7 +68,7 @@ QString objectionToFolder(const QString& entry) {
 
 bool hasFolderFor(const QString& folder) {
     if (folder.isEmpty()) return refuse("The path for this project could not be found");
-    requireWantedPlace(folder);
+    requireOfficePlace(fnAddBackslash(folder));
     if (files::folderExists(folder)) return true;
     const bool isAway = isFolderAway(folder);
     const QString why =

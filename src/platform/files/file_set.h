@@ -12,6 +12,7 @@ namespace files {
 enum class Look { Again, AsKnown };
 
 /// Paths of all members. The base is a path without extension. A folder that can't be listed is a Failure.
+/// Links that lead from a share to this person's own files are no members.
 [[nodiscard]] QStringList set(const QString& base, Look look = Look::Again);
 /// The same, but a folder that isn't there is a Failure too: its files may only be out of reach.
 [[nodiscard]] QStringList setToTransfer(const QString& base, Look look = Look::Again);

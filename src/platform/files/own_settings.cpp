@@ -104,16 +104,24 @@ bool isServiceOfSession(const QString&) {
 
 #endif
 
+bool liesIn(const QString& folder, const QString& place) {
+    const QString root = QFileInfo(folder).canonicalFilePath();
+    return !root.isEmpty() && place.startsWith(root + '/');
+}
+
+bool isAtHomeOrOnC(const QString& place) {
+    return liesIn(QDir::homePath(), place) || liesIn(files::driveFolder('C'), place);
+}
+
+bool isOnOtherDrive(const QString& place) {
+    for (char letter = 'A'; letter <= 'Z'; ++letter)
+        if (letter != 'C' && liesIn(files::driveFolder(QLatin1Char(letter)), place)) return true;
+    return liesIn(files::native("\\\\"), place);
+}
+
 /// The person's home, his drive C, and what is no other drive.
 bool isOnOwnDisk(const QString& place) {
-    const auto liesIn = [&](const QString& folder) {
-        const QString root = QFileInfo(folder).canonicalFilePath();
-        return !root.isEmpty() && place.startsWith(root + '/');
-    };
-    if (liesIn(QDir::homePath()) || liesIn(files::driveFolder('C'))) return true;
-    for (char letter = 'A'; letter <= 'Z'; ++letter)
-        if (liesIn(files::driveFolder(QLatin1Char(letter)))) return false;
-    return !liesIn(files::native("\\\\"));
+    return isAtHomeOrOnC(place) || !isOnOtherDrive(place);
 }
 
 /// A program, a library, a script or a launcher on this computer's own disk goes on running what it holds.
@@ -168,6 +176,16 @@ void own_settings::refuse(const QString& path) {
 
 bool own_settings::lieThere(const QString& path) {
     return std::ranges::any_of(placesOf(path), isOwn);
+}
+
+bool own_settings::isOnlyHere(const QString& path) {
+    const QString place = placesOf(path).last();
+    return isAtHomeOrOnC(place) && !isOnOtherDrive(place);
+}
+
+bool own_settings::isLinkToOwn(const QString& path) {
+    const QFileInfo file(path);
+    return file.isSymLink() && isOnlyHere(path) && !isOnlyHere(file.absolutePath() + '/');
 }
 
 void own_settings::refuse(const QFileDevice& opened, const QString& name) {

@@ -3,8 +3,8 @@
 #include "desktop/command_rules.h"
 #include "desktop/windows/desk_panel.h"
 #include "desktop/windows/folfound.h"
+#include "docfiles/file_copies.h"
 #include "docfiles/numbers.h"
-#include "docfiles/outdated_files.h"
 #include "foundation/report.h"
 #include "foundation/status_line.h"
 #include "foundation/user.h"
@@ -76,7 +76,7 @@ void addDocument(QWidget* desktop, const DocRecord& application) {
         pickAddition(desktop, {{}, number, folder.SHEETNO, "A", "Additional Information", "REGISTERED"});
     if (!picked) return;
     if (const auto ours = namedAlikeIn(folder, picked->file)) {
-        const QString likeness = hasBeside(*ours, picked->file)
+        const QString likeness = isCopyOf(picked->file, fnSafeTrim(ours->DWGFILE))
                                      ? sheetName(*ours) + " has this very file."
                                      : mayBeRevisionOf(*ours) +
                                            ". If so, answer No, and use Collect New "

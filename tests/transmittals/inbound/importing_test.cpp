@@ -4,10 +4,12 @@
 
 #include "config/doc_value.h"
 #include "docfiles/document_moves.h"
+#include "docfiles/file_moves.h"
 #include "docfiles/numbers.h"
 #include "foundation/user.h"
 #include "lifecycle/create/import_check.h"
 #include "platform/database/reach.h"
+#include "platform/files/file_set.h"
 #include "register/history.h"
 #include "support/failure_of.h"
 #include "support/kills.h"
@@ -91,12 +93,31 @@ TEST_F(Receiving, NothingIsStoredInPlaceOfAFolderThatIsAway) {
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
 }
 
-TEST_F(Receiving, AnOfficeOnAShareStoresOnSomebodysOwnDiskOnlyWhatHeWantsThere) {
+/// Whoever can write to the share could name any file of this computer.
+TEST_F(Receiving, AnOfficeOnAShareHasItsDocumentsOnSomebodysOwnDiskOnlyIfHeKnowsOfThat) {
+    const DocRecord notes = registered("BR-300-A");  // lies on C: here
     const QScopedValueRollback<QString> office(glb_strCentralPath, "S:\\Office\\Central");
-    person.answers = {ask::Answer::No, ask::Answer::Yes};
-    EXPECT_THROW(makeProjectFolder("C:\\Own"), Failure);
-    for (const char* folder : {"C:\\Own", "C:\\Own\\", "S:\\Projects"}) requireWantedPlace(folder);
-    EXPECT_EQ(person.messages.size(), 2) << told().toStdString();
+    const auto store = [] { return true; };
+    person.answers = {ask::Answer::No, ask::Answer::No};
+    EXPECT_FALSE(relocateSet(notes.FILEDESC, "S:\\Notes", store));
+    for (int twice = 0; twice < 2; ++twice) EXPECT_THROW(makeProjectFolder("C:\\Own"), Failure);
+    EXPECT_TRUE(files::exists(notes.DWGFILE));
+    person.messages.clear();
+    person.answers = {ask::Answer::Yes};
+    for (const char* place : {"C:\\Mine\\", "C:\\Mine\\", "S:\\Projects\\"}) requireOfficePlace(place);
+    EXPECT_EQ(person.messages.size(), 1) << told().toStdString();
+
+    // Some offices have projects on another disk, behind a link.
+    const QString drives = QFileInfo(files::native("C:\\")).path();
+    for (const char* folder : {"/S/Office", "/disk2", "/C/Private"})
+        ASSERT_TRUE(QDir().mkpath(drives + folder));
+    ASSERT_TRUE(QFile::link(drives + "/disk2", drives + "/S/Office/Projects"));
+    requireOfficePlace("S:\\Office\\Projects\\");
+    EXPECT_EQ(told().count("on this computer alone"), 1);
+    files::write("S:\\Office\\Projects\\N-1.DWG", "a drawing");
+    files::write("C:\\Private\\Pay.PDF", "private");
+    ASSERT_TRUE(QFile::link(drives + "/C/Private/Pay.PDF", drives + "/disk2/N-1.PDF"));
+    EXPECT_EQ(files::set("S:\\Office\\Projects\\N-1").size(), 1) << "it would be sent with the drawing";
 }
 
 TEST_F(Receiving, AFailedImportKeepsItsRowAndLeavesNothingBehind) {
@@ -209,6 +230,9 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
         {{"Plan-0101-P01.1"}, "Plan-0101-P01.2", "Plan-0102-P01.1"},
         {{"HBA_5_GR_Index a_OG", "HBA_5_GR_Index a_EG"}, "HBA_5_GR_Index b_OG", {}},
         {{"WJ-8 North elevation", "WJ-8 South elevation as built"}, "WJ-8 North elevation as built", {}},
+        {{"WK-8 North elevation", "WK-8 South elevation", "WK-8 Section"},
+         "WK-8 Amended North elevation",
+         {}},
         {{"TAV. 4 - Pianta rev.01"}, "Tav.4 Pianta_rev02", "Tav.5 Pianta_rev01"},
         {{"Access statement"}, "Access statement updated", "Design and access statement"},
         {{"2026-01-12 Grundriss EG"}, "2026-02-20 Grundriss EG", "2026-02-20 Grundriss OG"},
@@ -350,9 +374,9 @@ TEST_F(Receiving, ACopyBesideItsOriginalDoesNotTakeItsPlace) {
 }
 
 TEST_F(Receiving, WhatOnlyDescribesAFileComesAlongWithIt) {
-    // People may have a program for plotter files and films, too.
-    desktopDb().execute(
-        "INSERT INTO [AppsTable] ([APPNAME],[EXT],[TYPE]) VALUES ('PLOTTER', '.plt', 'EDIT')");
+    for (const char* type : {".ndw", ".plt"})
+        desktopDb().execute("INSERT INTO [AppsTable] ([APPNAME],[EXT],[TYPE]) VALUES ('X', ?, 'EDIT')",
+                            {type});
     delivery.receive({file("Map.pgw"), file("Map.png"), file("N-5_01_A.bmp"), file("N-5_01_A.csv"),
                       file("N-5_01_A.dwg"), file("N-5_01_A.pdf"), file("N-6_01_A.csv"), file("N-6_01_A.pdf"),
                       file("N-7_01_A.ndw"), file("N-7_01_A.pdf"), file("N-8_01_A.pdf"), file("N-8_01_A.plt"),
@@ -361,8 +385,16 @@ TEST_F(Receiving, WhatOnlyDescribesAFileComesAlongWithIt) {
     QString types;
     for (const char* number : {"Map/1", "N-5-A", "N-6-A", "N-7-A", "N-8-A", "N-9-A"})
         types += registered(number).EXT;
-    EXPECT_EQ(types, ".png.dwg.pdf.ndw.pdf.svg");
+    EXPECT_EQ(types, ".png.dwg.pdf.ndw.pdf.pdf");
     EXPECT_TRUE(files::exists(registered("Map/1").FILEDESC + ".pgw"));
+
+    // Offices draw in all sorts of programs, and get such files from others, too.
+    delivery.receive({file("N-10_01_A.tcw"), file("N-11_01_A.svg"), file("N-12_01_A.pdf")});
+    EXPECT_EQ(runImport(), "3 imported, 0 failed");
+    delivery.receive({file("N-10_01_B.pdf"), file("N-10_01_B.tcw"), file("N-11_01_B.pdf"),
+                      file("N-11_01_B.svg"), file("N-12_01_B.mxd"), file("N-12_01_B.pdf")});
+    EXPECT_EQ(column(&ImportFileRecord::SHORTFILE),
+              "N-10_01_B.tcw|N-10_01_B.pdf|N-11_01_B.svg|N-11_01_B.pdf|N-12_01_B.pdf|N-12_01_B.mxd");
 }
 
 TEST_F(Receiving, ADrawingIsKnownAgainUnderTheNameOfItsFiles) {

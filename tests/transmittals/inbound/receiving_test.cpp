@@ -41,10 +41,12 @@ TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
     const QScopedValueRollback<QString> submission(glb_strSubIDField, "VMUSER4"),
         reference(glb_strBcIDField, "VMUSER10");
     delivery.SetTransInValue("COMMENTS", "Urgent");
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [PARTNO] = 'PA-1' WHERE [DWGNO] = 'BR-300-A'");
     const QString outside =
-        file("Kiosk.SVG", {"DWGNO",   "..\\..\\K-A", "SHEETNO",   "02",       "REVD",     "A",      "TITLE",
-                           "Kiosk",   "DRGNO",       "..\\..\\x", "FILEDESC", "C:\\x",    "EXT",    "\\..\\y",
-                           "VMUSER4", "SUB1",        "VMUSER5",   "Timber",   "VMUSER10", "26/0141"});
+        file("Kiosk.SVG",
+             {"DWGNO",   "..\\..\\K-A", "SHEETNO",  "02",      "REVD",   "A",       "TITLE",   "Kiosk",
+              "DRGNO",   "..\\..\\x",   "FILEDESC", "C:\\x",   "EXT",    "\\..\\y", "VMUSER4", "SUB1",
+              "VMUSER5", "Timber",      "VMUSER10", "26/0141", "PARTNO", "PA-1"});
     clsRxViewSettings(outside).Save();
     delivery.receive({file("PLAN.V2.DWG"), file("ABCDEFGHIJKLMNOPQRSTUVWXYZ.PDF"), outside,
                       "C:\\In\\Kiosk.V_I", "C:\\In\\KIOSK.XML", "C:\\In\\Gone.PDF", file("README"),
@@ -62,6 +64,7 @@ TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
     EXPECT_EQ(kiosk.TITLE + '|' + kiosk.VMUSER4 + '|' + kiosk.VMUSER5 + '|' + kiosk.VMUSER10,
               "Kiosk||Timber|")
         << "nobody puts his drawing into another one's application";
+    EXPECT_EQ(kiosk.PARTNO, "") << "or in the place of our part's";
     EXPECT_EQ(runImport(), "6 imported, 0 failed");
     EXPECT_EQ(registered("..\\..\\K-A", "02").DWGFILE, projectFolder() + "\\------K_02_A.SVG");
     EXPECT_EQ(files::read(registered("README/1").DWGFILE), "README");
