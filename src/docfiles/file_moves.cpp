@@ -244,12 +244,13 @@ bool MoveFile(const QString& source, const QString& target, MoveMode mode, const
 
 void requireOfficePlace(const QString& path) {
     static QHash<QString, bool> answers;
-    const auto isOnlyHere = [](const QString& place) {
-        return own_settings::isOnlyHere(files::native(place));
+    // Of the folder alone: what lies in it changes all the time, and would have to be listed again.
+    const auto isOnlyHere = [](const QString& folder) {
+        return own_settings::isOnlyHere(files::native(fnAddBackslash(folder)) + '/');
     };
-    if (!isOnlyHere(path) || isOnlyHere(glb_strCentralPath.trimmed())) return;
-    const QString folder = SplitPath(files::usualPath(path.endsWith('\\') ? path + 'x' : path)).folder,
-                  key = folder.toUpper();
+    const QString named = SplitPath(path).folder;
+    if (!isOnlyHere(named) || isOnlyHere(glb_strCentralPath.trimmed())) return;
+    const QString folder = SplitPath(files::usualPath(named + 'x')).folder, key = folder.toUpper();
     if (!answers.contains(key))
         answers[key] = ask::confirmed(
             folder +

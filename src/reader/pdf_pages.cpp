@@ -183,7 +183,7 @@ QString PdfPages::missingFont(int page) const {
         const auto isMissing = [&](Object& one) {
             if (!isMissingFont(one)) return false;
             Object called = one.getKey("/BaseFont");
-            name = called.isName() ? QString::fromStdString(called.getName()).mid(1) : "?";
+            name = called.isName() ? QString::fromStdString(called.getName()).mid(1, 60) : "?";
             return true;
         };
         if (m_document && !Search(isMissing).finds(pageOf(*m_document, page))) name.clear();

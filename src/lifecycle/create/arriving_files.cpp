@@ -233,7 +233,6 @@ QStringList replace(const QList<ArrivingFile>& arriving, const DocRecord& docume
 
 QString copyOver(QList<ArrivingFile> arriving, const DocRecord& document) {
     const QString base = fnSafeTrim(document.FILEDESC);
-    requireOfficePlace(SplitPath(base).folder);
     // Colleagues go on drawing while a large file is copied, so markups come last, each by itself.
     QList<ArrivingFile> markups;
     arriving.removeIf([&](const ArrivingFile& one) {

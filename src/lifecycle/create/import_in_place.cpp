@@ -144,6 +144,7 @@ void leaveOutStrangers(QList<ArrivingFile>& arriving, const QString& file, const
 
 ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& latest) {
     if (refused(objectionTo(Operation::View, latest))) return ImportPlan::cancelled();
+    requireOfficePlace(fnSafeTrim(latest.FILEDESC));
     const QString file = incoming.SEEDFILE, ours = fnSafeTrim(latest.EXT);
     // Who was asked for remarks, or for a parts list, may send that file alone.
     const bool isMarkup = isPartsListFile(file) || isOtherTypeOf(latest, incoming) ||

@@ -188,8 +188,8 @@ TEST(RemoteRefusals, WhatCannotComeBackStaysInItsSession) {
              o.laptop.execute("UPDATE [NEWMAIN] SET [FILEDESC] = 'C:\\Private', [EXT] = '.PDF'");
          }},
         {"isn't its own", [](Office& o) {
-             writeLater("C:\\Private.PDF", "salaries");
-             QFile::link(files::native("C:\\Private.PDF"),
+             writeLater("P:\\Private.PDF", "salaries");
+             QFile::link(files::native("P:\\Private.PDF"),
                          files::native(o.laptop.read(notes.DWGNO)->FILEDESC + ".001"));
          }}};
     for (const auto& [told, arrange] : obstacles) {

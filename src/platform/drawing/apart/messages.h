@@ -16,7 +16,11 @@ inline QDataStream& operator<<(QDataStream& stream, const Page& page) {
     return stream << page.size << page.perInch << page.pixels << page.origin << page.leftOut << page.beside;
 }
 inline QDataStream& operator>>(QDataStream& stream, Page& page) {
-    return stream >> page.size >> page.perInch >> page.pixels >> page.origin >> page.leftOut >> page.beside;
+    stream >> page.size >> page.perInch >> page.pixels >> page.origin >> page.leftOut >> page.beside;
+    constexpr qsizetype longest =
+        500;  // a file may have names of millions of letters, and windows lay it out
+    for (QString* line : {&page.leftOut, &page.beside}) line->truncate(longest);
+    return stream;
 }
 
 }  // namespace drawing

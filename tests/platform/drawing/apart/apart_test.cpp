@@ -247,6 +247,9 @@ TEST(Apart, SaysWhatItLeavesOut) {
         {QByteArray(signs).replace('%', ""), lacking},
         {QByteArray(signs).replace('%', "/FontFile2 4 0 R"), ""},
         {QByteArray(signs).replace("/Flags 4%", "/Flags 32"), ""},
+        {QByteArray(signs).replace('%', "").replace("Gothic",
+                                                    QByteArray(100'000, 'x')),  // for windows to lay out
+         QByteArray(lacking).replace("Gothic", QByteArray(60, 'x'))},
     };
     for (const auto& [font, leftOut] : fonts) {
         const Shown page(pdfPage("BT /F 20 Tf <0027> Tj ET", "/Font<</F 5 0 R>>", {font}), ".PDF");
