@@ -182,8 +182,10 @@ QString PdfPages::missingFont(int page) const {
     try {
         const auto isMissing = [&](Object& one) {
             if (!isMissingFont(one)) return false;
+            // A sender may have put whole sentences there.
             Object called = one.getKey("/BaseFont");
-            name = called.isName() ? QString::fromStdString(called.getName()).mid(1, 60) : "?";
+            name = called.isName() ? QString::fromStdString(called.getName()).mid(1, 60).section(' ', 0, 0)
+                                   : "?";
             return true;
         };
         if (m_document && !Search(isMissing).finds(pageOf(*m_document, page))) name.clear();
