@@ -104,8 +104,8 @@ bool mayRunUtility(const AppRecord& application, const QString& extension) {
 bool mayConvert(const QString& utility, const QString& extension) {
     AppRecord owner{.AppName = utility};
     auto row = desktopDb().read(
-        "SELECT [APPNAME],[EXT] FROM [AppsTable] WHERE [Plot] = ? OR [IssueCommand] = ? OR [CompressType] = "
-        "?",
+        "SELECT [APPNAME],[EXT] FROM [AppsTable] "
+        "WHERE [Plot] = ? OR [IssueCommand] = ? OR [CompressType] = ?",
         {utility, utility, utility});
     while (row.next()) {
         if (values::same(row.text(1).trimmed(), extension)) return true;

@@ -17,8 +17,8 @@ inline QDataStream& operator<<(QDataStream& stream, const Page& page) {
 }
 inline QDataStream& operator>>(QDataStream& stream, Page& page) {
     stream >> page.size >> page.perInch >> page.pixels >> page.origin >> page.leftOut >> page.beside;
-    constexpr qsizetype longest =
-        500;  // a file may have names of millions of letters, and windows lay it out
+    // A file may have names of millions of letters, and windows lay these lines out.
+    constexpr qsizetype longest = 500;
     for (QString* line : {&page.leftOut, &page.beside}) line->truncate(longest);
     return stream;
 }
