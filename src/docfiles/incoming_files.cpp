@@ -56,7 +56,11 @@ bool hasTypeOfOurs(const QString& path) {
     if (drawing.isEmpty()) return false;
     const BorrowedTable documents("NEWMAIN", "MAIN");
     const Condition ours = columnBeginsWith("DWGNO", drawing) && columnIs("EXT", GetExtension(path));
-    return documents->read("SELECT 1 FROM " + documents.quoted() + " WHERE " + ours.text, ours.values).next();
+    auto row = documents->read(
+        "SELECT [DWGNO],[REVDESCRIPTION] FROM " + documents.quoted() + " WHERE " + ours.text, ours.values);
+    while (row.next())  // longer numbers begin alike
+        if (values::same(withoutLegend(row.text(0).trimmed(), row.text(1).trimmed()), drawing)) return true;
+    return false;
 }
 
 /// Files of one name change places with each other only.
@@ -67,8 +71,8 @@ void putCompanionsBehind(QStringList& paths) {
         if (own.size() == 1) continue;
         QList<std::pair<qsizetype, QString>> files;
         for (const qsizetype at : own) files.append({distance(paths.at(at)), paths.at(at)});
-        if (std::ranges::none_of(files, [](const auto& one) { return one.first < 0; }))
-            for (auto& [far, path] : files) quietly([&] { far = hasTypeOfOurs(path) ? -1 : far; });
+        if (std::ranges::none_of(files, [](const auto& one) { return isPlotted(one.second); }))
+            for (auto& [far, path] : files) quietly([&] { far = hasTypeOfOurs(path) ? -2 : far; });
         std::ranges::stable_sort(files, {}, [](const auto& one) { return one.first; });
         for (qsizetype i = 0; i < own.size(); ++i) paths[own[i]] = files[i].second;
     }

@@ -59,9 +59,11 @@ QString referenceAbove(const DocKey& document, QSet<QString>& visited) {
     if (visited.contains(key)) return {};
     visited.insert(key);
     QList<DocKey> folders = ReturnParentFolders(document);
-    // An archived document stays in its folders of the main register.
-    if (registerKey(document.DBSOURCE) != u"MAIN")
-        folders += ReturnParentFolders({document.DWGNO, document.SHEETNO, "MAIN"});
+    // An archived document stays in its folders of the main register. What is still in force, such as a
+    // letter, may belong to an archived application.
+    for (const char* source : {"MAIN", "ARCH"})
+        if (registerKey(document.DBSOURCE) != QLatin1String(source))
+            folders += ReturnParentFolders({document.DWGNO, document.SHEETNO, source});
     for (const DocKey& folder : folders)
         if (const auto record = findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE))
             if (const QString reference = backOfficeIdOf(*record); !reference.isEmpty()) return reference;

@@ -130,7 +130,7 @@ QString likenessToOurs(const DocRecord& incoming) {
 std::optional<DocRecord> namedAlikeIn(const DocKey& folder, const QString& file) {
     const auto nameOf = [](const QString& path) {
         const QString name = nameWithoutRevision(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(path))));
-        return RemoveExtension(name).toUpper();
+        return name.toUpper();
     };
     QStringList numbers;
     for (const DocKey& filed : ReturnFolderSubEntries(folder)) numbers += filed.DWGNO;

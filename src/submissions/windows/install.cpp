@@ -3,8 +3,6 @@
 #include <QPointer>
 #include <QWindow>
 
-#include "config/doc_value.h"
-#include "config/state.h"
 #include "desktop/services.h"
 #include "desktop/windows/folfound.h"
 #include "desktop/windows/installer.h"
@@ -12,7 +10,6 @@
 #include "foundation/report.h"
 #include "lifecycle/gates.h"
 #include "platform/wait/wait.h"
-#include "register/change.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "startup/services.h"
@@ -86,13 +83,6 @@ public:
 
     void AddPublishRequest(const DocRecord& document, const QString& backOfficeId, bool unpublish) override {
         ::AddPublishRequest(GetDocKey(document), "", backOfficeId, unpublish);
-        // It can only be taken off the site under the same reference, also when its application has gone.
-        if (!unpublish && backOfficeIdOf(document).isEmpty())
-            quietly([&] {
-                DocRecord published = document;
-                putDocValue(published, glb_strBcIDField, backOfficeId);
-                (void)changeDocument(document, published);
-            });
     }
 };
 

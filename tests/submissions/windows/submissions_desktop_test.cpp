@@ -102,7 +102,6 @@ TEST_F(SubmissionsDesktop, PublishesAFolderWithTheReferenceOfItsForm) {
     choose("mnuDocPublishSinglePublish");
     EXPECT_EQ(said(person),
               "The document SUB1-1-1/A Sht.01\r\nCould not be published as it is not marked as publishable");
-    BorrowedTable("FOLDERTBL")->execute("DELETE FROM [FOLDERTBL]");  // as when the application has gone
     SubSelectAllDeskDocs();
     choose("mnuDocPublishSelectedUnPublish");
     EXPECT_EQ(said(person), "");

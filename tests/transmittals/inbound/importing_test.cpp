@@ -374,7 +374,7 @@ TEST_F(Receiving, ACopyBesideItsOriginalDoesNotTakeItsPlace) {
 }
 
 TEST_F(Receiving, WhatOnlyDescribesAFileComesAlongWithIt) {
-    for (const char* type : {".ndw", ".plt"})
+    for (const char* type : {".ndw", ".plt", ".dwf"})
         desktopDb().execute("INSERT INTO [AppsTable] ([APPNAME],[EXT],[TYPE]) VALUES ('X', ?, 'EDIT')",
                             {type});
     delivery.receive({file("Map.pgw"), file("Map.png"), file("N-5_01_A.bmp"), file("N-5_01_A.csv"),
@@ -392,9 +392,9 @@ TEST_F(Receiving, WhatOnlyDescribesAFileComesAlongWithIt) {
     delivery.receive({file("N-10_01_A.tcw"), file("N-11_01_A.svg"), file("N-12_01_A.pdf")});
     EXPECT_EQ(runImport(), "3 imported, 0 failed");
     delivery.receive({file("N-10_01_B.pdf"), file("N-10_01_B.tcw"), file("N-11_01_B.pdf"),
-                      file("N-11_01_B.svg"), file("N-12_01_B.mxd"), file("N-12_01_B.pdf")});
+                      file("N-11_01_B.svg"), file("N-12_01_B.dwf"), file("N-12_01_B.pdf")});
     EXPECT_EQ(column(&ImportFileRecord::SHORTFILE),
-              "N-10_01_B.tcw|N-10_01_B.pdf|N-11_01_B.svg|N-11_01_B.pdf|N-12_01_B.pdf|N-12_01_B.mxd");
+              "N-10_01_B.tcw|N-10_01_B.pdf|N-11_01_B.svg|N-11_01_B.pdf|N-12_01_B.pdf|N-12_01_B.dwf");
 }
 
 TEST_F(Receiving, ADrawingIsKnownAgainUnderTheNameOfItsFiles) {
