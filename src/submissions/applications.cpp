@@ -59,11 +59,11 @@ QString referenceAbove(const DocKey& document, QSet<QString>& visited) {
     if (visited.contains(key)) return {};
     visited.insert(key);
     QList<DocKey> folders = ReturnParentFolders(document);
-    // An archived document stays in its folders of the main register. What is still in force, such as a
-    // letter, may belong to an archived application.
-    for (const char* source : {"MAIN", "ARCH"})
-        if (registerKey(document.DBSOURCE) != QLatin1String(source))
-            folders += ReturnParentFolders({document.DWGNO, document.SHEETNO, source});
+    // An archived document stays in its folders of the main register, and an archived application keeps what
+    // is filed in it alone, such as a letter that is still in force.
+    const bool isArchived = registerKey(document.DBSOURCE) != u"MAIN";
+    if (isArchived || folders.isEmpty())
+        folders += ReturnParentFolders({document.DWGNO, document.SHEETNO, isArchived ? "MAIN" : "ARCH"});
     for (const DocKey& folder : folders)
         if (const auto record = findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE))
             if (const QString reference = backOfficeIdOf(*record); !reference.isEmpty()) return reference;

@@ -178,6 +178,14 @@ TEST_F(SubmissionRules, AReferenceIsFoundInFoldersFurtherUpAndCirclesEnd) {
     EXPECT_EQ(subGetRelatedBoID(key("BR-100-B")), "26/1");
     change("NEWMAIN", "MAIN", "UPDATE @ SET [VMUSER10] = ''");
     EXPECT_EQ(subGetRelatedBoID(key("BR-100-B")), "");
+
+    // A letter can be taken off the web site after its application was archived, and isn't published there
+    // when it has come into another one.
+    change("NEWMAIN", "ARCH", "UPDATE @ SET [VMUSER10] = '26/7' WHERE [DWGNO] = 'BR-100-A'");
+    EXPECT_TRUE(Addtofold({"BR-100-A", "01", "ARCH"}, key("SC-100-A")));
+    EXPECT_EQ(subGetRelatedBoID(key("SC-100-A")), "26/7");
+    EXPECT_TRUE(Addtofold(key("BR-300-A"), key("SC-100-A")));
+    EXPECT_EQ(subGetRelatedBoID(key("SC-100-A")), "");
 }
 
 TEST_F(SubmissionRules, ASearchShowsOnlyWhatTheUserMaySeeAndTrustsNoFieldName) {
