@@ -105,18 +105,22 @@ bool isServiceOfSession(const QString&) {
 #endif
 
 bool liesIn(const QString& folder, const QString& place) {
-    const QString root = QFileInfo(folder).canonicalFilePath();
-    return !root.isEmpty() && place.startsWith(root + '/');
+    return place.startsWith(folderWithoutLinks(folder) + '/');
 }
 
 bool isAtHomeOrOnC(const QString& place) {
     return liesIn(QDir::homePath(), place) || liesIn(files::driveFolder('C'), place);
 }
 
+/// Also on one that isn't there now. A letter that leads to the person's home is none.
 bool isOnOtherDrive(const QString& place) {
+    const auto isShared = [&](const QString& drive) {
+        return liesIn(drive, place) && !liesIn(drive, QDir::home().canonicalPath() + '/') &&
+               !liesIn(drive, folderWithoutLinks(files::driveFolder('C')) + '/');
+    };
     for (char letter = 'A'; letter <= 'Z'; ++letter)
-        if (letter != 'C' && liesIn(files::driveFolder(QLatin1Char(letter)), place)) return true;
-    return liesIn(files::native("\\\\"), place);
+        if (letter != 'C' && isShared(files::driveFolder(QLatin1Char(letter)))) return true;
+    return isShared(files::native("\\\\"));
 }
 
 /// The person's home, his drive C, and what is no other drive.

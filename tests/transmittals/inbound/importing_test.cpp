@@ -10,6 +10,7 @@
 #include "lifecycle/create/import_check.h"
 #include "platform/database/reach.h"
 #include "platform/files/file_set.h"
+#include "platform/files/own_settings.h"
 #include "register/history.h"
 #include "support/failure_of.h"
 #include "support/kills.h"
@@ -107,6 +108,8 @@ TEST_F(Receiving, AnOfficeOnAShareHasItsDocumentsOnSomebodysOwnDiskOnlyIfHeKnows
     for (const char* place : {"C:\\Mine\\", "C:\\Mine\\", "S:\\Projects\\"}) requireOfficePlace(place);
     EXPECT_EQ(person.messages.size(), 1) << told().toStdString();
 
+    requireOfficePlace("P:\\Away\\");  // a drive that isn't there now
+
     // Some offices have projects on another disk, behind a link.
     const QString drives = QFileInfo(files::native("C:\\")).path();
     for (const char* folder : {"/S/Office", "/disk2", "/C/Private"})
@@ -118,6 +121,8 @@ TEST_F(Receiving, AnOfficeOnAShareHasItsDocumentsOnSomebodysOwnDiskOnlyIfHeKnows
     files::write("C:\\Private\\Pay.PDF", "private");
     ASSERT_TRUE(QFile::link(drives + "/C/Private/Pay.PDF", drives + "/disk2/N-1.PDF"));
     EXPECT_EQ(files::set("S:\\Office\\Projects\\N-1").size(), 1) << "it would be sent with the drawing";
+    ASSERT_TRUE(QFile::link(drives, drives + "/H"));  // as one that leads to the person's home
+    EXPECT_TRUE(own_settings::isOnlyHere(drives + "/H/C/Private/Pay.PDF"));
 }
 
 TEST_F(Receiving, AFailedImportKeepsItsRowAndLeavesNothingBehind) {
