@@ -2,12 +2,9 @@
 
 #include <QHash>
 
-#include "config/doc_value.h"
-#include "config/state.h"
+#include "docfiles/other_application.h"
 #include "foundation/rows_of.h"
 #include "platform/ask/ask.h"
-#include "platform/values/values.h"
-#include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
 #include "startup/operations.h"
@@ -96,26 +93,6 @@ bool fileWhereItIs(const DocKey& folder, const DocKey& document) {
     if (!now.isEmpty()) return Addtofold(folder, {number, sheet, now});
     ask::message("Document " + number + " Sht " + sheet + " is no longer there", ask::Icon::Exclamation);
     return true;  // the others still come into the folder
-}
-
-/// A document of an application says itself whose it is: by that its applicant is found, and it is published.
-void tellOfOtherApplication(const DocKey& folder, const QList<DocKey>& documents) {
-    const auto application = findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE);
-    if (!application) return;
-    QStringList others;
-    for (const auto& document : findDocuments(documents))
-        for (const QString& field : {glb_strSubIDField, glb_strBcIDField}) {
-            const DocText text = document ? docText(field) : nullptr;
-            const QString own = text ? text(*document) : QString(),
-                          its = text ? text(*application) : QString();
-            if (!own.isEmpty() && !its.isEmpty() && !values::same(own, its))
-                others += sheetName(*document) + ": " + GetFieldLabel(field) + ' ' + own;
-        }
-    if (!others.isEmpty())
-        ask::message("These still say that they belong to another application:\r\n" + others.join("\r\n") +
-                         "\r\n\r\nTheir applicant is found by that, and they are published there. Correct it "
-                         "in their properties.",
-                     ask::Icon::Exclamation);
 }
 
 }  // namespace

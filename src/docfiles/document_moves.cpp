@@ -7,6 +7,7 @@
 #include "docfiles/file_moves.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
+#include "docfiles/office_places.h"
 #include "docfiles/services.h"
 #include "docfiles/title_file.h"
 #include "foundation/attempt_rest.h"

@@ -25,7 +25,8 @@
 /// Whether a project's folder has gone though documents lie in it: somebody has renamed it, or its share is
 /// away. What is stored in a new one would be lost from sight when the old one comes back.
 [[nodiscard]] bool isFolderAway(const QString& folder);
-/// Makes a project's folder for its first document. A Failure while it is away, or isn't wanted.
+/// Makes a project's folder for its first document. A Failure while it is away, or is no
+/// place of the office.
 void makeProjectFolder(const QString& folder);
 
 /// Moves the files into the folder of the project that the first record names, and gives that record its new

@@ -1,10 +1,10 @@
 #include "docfiles/file_moves.h"
 
 #include <QFileInfo>
-#include <QHash>
 #include <QScopeGuard>
 
 #include "docfiles/file_copies.h"
+#include "docfiles/office_places.h"
 #include "docfiles/session/edit_session.h"
 #include "docfiles/viewer_windows.h"
 #include "foundation/file_helpers.h"
@@ -21,7 +21,6 @@
 #include "platform/files/file_set.h"
 #include "platform/files/held.h"
 #include "platform/files/lock.h"
-#include "platform/files/own_settings.h"
 #include "platform/files/read_only.h"
 #include "platform/values/failure.h"
 #include "platform/wait/background.h"
@@ -240,27 +239,6 @@ bool MoveFile(const QString& source, const QString& target, MoveMode mode, const
                run(transfer);
                for (const QString& file : obsolete) files::removeReadOnly(file);
            });
-}
-
-void requireOfficePlace(const QString& path) {
-    static QHash<QString, bool> answers;
-    // Of the folder alone: what lies in it changes all the time, and would have to be listed again.
-    const auto isOnlyHere = [](const QString& folder) {
-        return own_settings::isOnlyHere(files::native(fnAddBackslash(folder)) + '/');
-    };
-    const QString named = SplitPath(path).folder;
-    if (!isOnlyHere(named) || isOnlyHere(glb_strCentralPath.trimmed())) return;
-    const QString folder = SplitPath(files::usualPath(named + 'x')).folder, key = folder.toUpper();
-    if (!answers.contains(key))
-        answers[key] = ask::confirmed(
-            folder +
-                "\r\n\r\nis on this computer alone. Nobody else can open what lies there, and no backup of "
-                "the office has it.\r\n\r\nDo you keep documents of the office there ?",
-            ask::Icon::Exclamation, ask::productName, 2);
-    if (!answers[key])
-        throw Failure("You keep no documents of the office there: " + path +
-                          "\r\nIf you do, start Vellumark again, and answer Yes.",
-                      failures::permissionDenied);
 }
 
 bool duplicateSet(const QString& source, const QString& target, const std::function<bool()>& store) {

@@ -34,11 +34,6 @@ enum class MoveMode {
 /// The base name itself when no file has it, else the first free one of BASE_2, BASE_3, ...
 [[nodiscard]] QString freeBase(const QString& base);
 
-/// An office on a share keeps its documents there. Whoever can write to that can also make a row or a link
-/// that names any file of this computer, and would have the person send or replace it. He is asked once for
-/// each folder that only he has. A Failure when he keeps none of the office's documents there.
-void requireOfficePlace(const QString& path);
-
 /// Copies or moves files as one step, in the background when they are large, so that windows go on painting.
 /// What another program holds is not taken while people may still be saving it (mustBeFree, and every move).
 struct Transfer {

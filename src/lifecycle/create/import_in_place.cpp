@@ -5,10 +5,10 @@
 
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
-#include "docfiles/file_moves.h"
 #include "docfiles/in_use_mark.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbering.h"
+#include "docfiles/office_places.h"
 #include "docfiles/outdated_files.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"

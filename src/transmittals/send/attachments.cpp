@@ -5,6 +5,7 @@
 #include "docfiles/app_table.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbers.h"
+#include "docfiles/office_places.h"
 #include "docfiles/outdated_files.h"
 #include "docfiles/packages.h"
 #include "docfiles/title_file.h"

@@ -6,6 +6,7 @@
 #include "docfiles/document_moves.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbers.h"
+#include "docfiles/office_places.h"
 #include "foundation/user.h"
 #include "lifecycle/create/import_check.h"
 #include "platform/database/reach.h"
@@ -116,7 +117,7 @@ TEST_F(Receiving, AnOfficeOnAShareHasItsDocumentsOnSomebodysOwnDiskOnlyIfHeKnows
         ASSERT_TRUE(QDir().mkpath(drives + folder));
     ASSERT_TRUE(QFile::link(drives + "/disk2", drives + "/S/Office/Projects"));
     requireOfficePlace("S:\\Office\\Projects\\");
-    EXPECT_EQ(told().count("on this computer alone"), 1);
+    EXPECT_EQ(told().count("is on this computer alone:"), 1);
     files::write("S:\\Office\\Projects\\N-1.DWG", "a drawing");
     files::write("C:\\Private\\Pay.PDF", "private");
     ASSERT_TRUE(QFile::link(drives + "/C/Private/Pay.PDF", drives + "/disk2/N-1.PDF"));

@@ -5,6 +5,7 @@
 #include "desktop/windows/desk_panel.h"
 #include "desktop/windows/folfound.h"
 #include "desktop/windows/installer.h"
+#include "docfiles/other_application.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/status_line.h"
@@ -53,6 +54,7 @@ void dropIntoFolder(const DocKey& dragged, const DocKey& target) {
     if (!Addtofold(key, dragged)) return;
     RefreshDesktopRow(*folder);
     showStatus("Item added to folder");
+    tellOfOtherApplication(key, {dragged});
 }
 
 /// Runs once the drag is over: the program that it came from would wait for every question otherwise.

@@ -1,0 +1,32 @@
+#include "docfiles/office_places.h"
+
+#include <QHash>
+
+#include "foundation/paths.h"
+#include "foundation/state.h"
+#include "platform/ask/ask.h"
+#include "platform/files/files.h"
+#include "platform/files/own_settings.h"
+#include "platform/values/failure.h"
+
+void requireOfficePlace(const QString& path) {
+    static QHash<QString, bool> answers;
+    // Of the folder alone: what lies in it changes all the time, and would have to be listed again.
+    const auto isOnlyHere = [](const QString& folder) {
+        return own_settings::isOnlyHere(files::native(fnAddBackslash(folder)) + '/');
+    };
+    const QString named = SplitPath(path).folder;
+    if (!isOnlyHere(named) || isOnlyHere(glb_strCentralPath.trimmed())) return;
+    const QString folder = SplitPath(files::usualPath(named + 'x')).folder, key = folder.toUpper();
+    if (!answers.contains(key))
+        answers[key] =
+            ask::confirmed("This folder is on this computer alone:\r\n" + folder +
+                               "\r\n\r\nNobody else can open what lies there, and no backup of the "
+                               "office has it.\r\n\r\nDo you keep documents of the office there ?",
+                           ask::Icon::Exclamation, ask::productName, 2);
+    if (!answers[key])
+        throw Failure(folder +
+                          " is on this computer alone, and you have said that the office has no documents "
+                          "there.\r\nTo change that, start Vellumark again, and answer Yes.",
+                      failures::permissionDenied);
+}

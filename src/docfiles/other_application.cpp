@@ -1,0 +1,29 @@
+#include "docfiles/other_application.h"
+
+#include "config/doc_value.h"
+#include "config/state.h"
+#include "platform/ask/ask.h"
+#include "platform/values/values.h"
+#include "register/document_state.h"
+#include "register/read.h"
+
+void tellOfOtherApplication(const DocKey& folder, const QList<DocKey>& documents) {
+    const auto application = findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE);
+    if (!application) return;
+    QStringList others;
+    for (const QString& field : {glb_strSubIDField, glb_strBcIDField}) {
+        const DocText text = docText(field);
+        const QString its = text ? text(*application) : QString();
+        if (its.isEmpty()) continue;
+        for (const auto& document : findDocuments(documents))
+            if (const QString own = document ? text(*document) : QString();
+                !own.isEmpty() && !values::same(own, its))
+                others += sheetName(*document) + ": " + GetFieldLabel(field) + ' ' + own;
+    }
+    if (!others.isEmpty())
+        ask::message(
+            "These still say that they belong to another application:\r\n" + others.join("\r\n") +
+                "\r\n\r\nTheir applicant is found by that, and they are published there. Correct it in "
+                "their properties.",
+            ask::Icon::Exclamation);
+}
