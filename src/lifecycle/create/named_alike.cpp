@@ -129,20 +129,23 @@ QString likenessToOurs(const DocRecord& incoming) {
 
 std::optional<DocRecord> namedAlikeIn(const DocKey& folder, const QString& file) {
     const auto nameOf = [](const QString& path) {
-        const QString name = nameWithoutRevision(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(path))));
-        return name.toUpper();
+        return nameWithoutRevision(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(path)))).toUpper();
     };
     QStringList numbers;
     for (const DocKey& filed : ReturnFolderSubEntries(folder)) numbers += filed.DWGNO;
     const QString name = nameOf(file);
-    QList<DocKey> alike;
+    QList<DocKey> ofItsType, others;
     rowsOf(BorrowedTable("NEWMAIN", "MAIN"), "[DWGNO],[SHEETNO],[SEEDFILE]", "DWGNO", numbers,
            [&](const database::Reader& row) {
-               if (nameOf(row.text(2)) == name) alike.append({row.text(0), row.text(1), "MAIN"});
+               const QString theirs = nameOf(row.text(2));
+               if (RemoveExtension(theirs) == RemoveExtension(name))
+                   (theirs == name ? ofItsType : others).append({row.text(0), row.text(1), "MAIN"});
            });
-    std::ranges::sort(alike, std::greater(),
-                      [](const DocKey& one) { return std::pair(one.DWGNO.size(), one.DWGNO); });
-    for (const auto& document : findDocuments(alike))
-        if (document && mayKnowOf(*document)) return document;
+    const auto latest = [](const DocKey& one) { return std::pair(one.DWGNO.size(), one.DWGNO); };
+    for (QList<DocKey>* alike : {&ofItsType, &others}) {
+        std::ranges::sort(*alike, std::greater(), latest);
+        for (const auto& document : findDocuments(*alike))
+            if (document && mayKnowOf(*document)) return document;
+    }
     return {};
 }

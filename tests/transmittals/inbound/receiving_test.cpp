@@ -594,6 +594,9 @@ TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheAppl
                   same = delivery.rows().last().COMMENTS;
     EXPECT_TRUE(next.contains(latest + " Sht")) << next.toStdString();
     EXPECT_TRUE(same.startsWith("Has come already")) << same.toStdString();
+    delivery.receive({file("Floor Index e.TXT")});
+    EXPECT_TRUE(delivery.rows().last().COMMENTS.contains(latest + " Sht"))
+        << "it came as another type before";
 }
 
 }  // namespace
