@@ -10,6 +10,16 @@ bool allCheckedIn() {
     return false;
 }
 
+bool viewersMayRunOn() {
+    QStringList files = glb_ViewedFiles;
+    files.removeDuplicates();
+    return files.isEmpty() ||
+           ask::confirmed("Other programs still show\r\n" + files.join("\r\n") +
+                              "\r\n\r\nOnce Vellumark is closed, what is saved there changes the documents "
+                              "themselves. Close them there first.\r\n\r\nLeave Vellumark all the same ?",
+                          ask::Icon::Exclamation, ask::productName, 2);
+}
+
 bool confirmExit() {
     const QString& start = glb_strSwitch;
     if (start.isEmpty()) return ask::confirmed("Are you sure you wish to leave Vellumark");

@@ -121,7 +121,7 @@ bool Folfound::mayLeave() {
     glb_blnClosing = false;
     if (!allCheckedIn()) return false;
     glb_blnClosing = true;  // the mail poll rests while the question is open
-    glb_blnClosing = confirmExit();
+    glb_blnClosing = viewersMayRunOn() && confirmExit();
     return glb_blnClosing;
 }
 

@@ -5,6 +5,7 @@
 #include "docfiles/app_table.h"
 #include "docfiles/external_programs.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/state.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/please_wait.h"
@@ -12,11 +13,14 @@
 #include "foundation/text.h"
 #include "lifecycle/session/open_mode.h"
 #include "platform/files/files.h"
+#include "platform/files/viewers.h"
+#include "register/document_state.h"
 #include "startup/operations.h"
 
 namespace {
 
-/// Lists the files that this workstation has made read-only. The list outlasts a program that is killed.
+/// Lists the files that this workstation keeps read-only, each with its mark. The list outlasts a program
+/// that is killed.
 QString listPath() {
     return localFile("VIEWING.LST");
 }
@@ -26,35 +30,54 @@ QStringList protectedFiles() {
     return QString::fromUtf8(files::read(listPath())).split('\n', Qt::SkipEmptyParts);
 }
 
+QString fileIn(const QString& entry) {
+    return entry.section('\t', 0, 0);
+}
+
 void protect(const QString& file) {
-    files::write(listPath(), (protectedFiles() << file).join('\n').toUtf8());
-    files::setReadOnly(file, true);
+    const QStringList others = protectedFiles();
+    if (std::ranges::find(others, file, fileIn) != others.end()) return;
+    const QString mark = files::beginViewing(file);
+    if (mark.isEmpty()) return;
+    files::write(listPath(), (others + QStringList(file + '\t' + mark)).join('\n').toUtf8());
+    if (!files::readOnly(file)) files::setReadOnly(file, true);
 }
 
 /// A file whose folder is out of reach stays on the list.
-void unprotect(const QString& file) {
+void unprotect(const QString& entry) {
+    const QString file = fileIn(entry);
     if (!files::folderExists(SplitPath(file).folder)) return;
-    if (files::exists(file) && files::readOnly(file)) files::setReadOnly(file, false);
+    if (files::endViewing(file, entry.section('\t', 1)) && files::exists(file) && files::readOnly(file))
+        files::setReadOnly(file, false);
     QStringList others = protectedFiles();
-    others.removeAll(file);
+    others.removeAll(entry);
     others.isEmpty() ? files::remove(listPath()) : files::write(listPath(), others.join('\n').toUtf8());
 }
 
 /// A document's own file, open in a viewer.
 struct View {
     QString file;
+    bool isIssued;
     std::unique_ptr<WatchedProgram> viewer;
     std::function<void()> atEnd;
 };
 std::list<View> views;
 
-void end(std::list<View>::iterator view) {
+/// Nobody edits what is in force. Its file needn't become writable while it may still be open somewhere: that
+/// can wait for the next start.
+bool mayStayProtected(const View& view, bool leaving) {
+    return view.isIssued && (leaving || (view.viewer && view.viewer->cameAndWent()));
+}
+
+void end(std::list<View>::iterator view, bool leaving = false) {
     const View ended = std::move(*view);
     views.erase(view);
-    // Only who has set the attribute takes it off again: colleagues may look at the file too.
+    glb_ViewedFiles.removeOne(ended.file);
     quietly([&] {
-        const bool seen = std::ranges::find(views, ended.file, &View::file) != views.end();
-        if (!seen && protectedFiles().contains(ended.file)) unprotect(ended.file);
+        if (mayStayProtected(ended, leaving)) return;
+        if (std::ranges::find(views, ended.file, &View::file) != views.end()) return;
+        for (const QString& entry : protectedFiles())
+            if (fileIn(entry) == ended.file) unprotect(entry);
     });
     if (ended.atEnd) ended.atEnd();
 }
@@ -88,10 +111,10 @@ std::optional<OutsideViewer> outsideViewerOf(const DocRecord& document) {
 
 void viewInPlace(const DocRecord& document, const OutsideViewer& viewer, const std::function<void()>& atEnd) {
     const QString file = fnSafeTrim(document.DWGFILE);
-    quietly([&] {
-        if (!files::readOnly(file)) protect(file);
-    });
-    views.push_back({file, nullptr, atEnd});
+    quietly([&] { protect(file); });
+    const bool issued = isIssued(document);
+    views.push_back({file, issued, nullptr, atEnd});
+    if (!issued) glb_ViewedFiles += file;
     const auto view = std::prev(views.end());
     glb_strWaitTitle = viewer.name;
     const auto start = [&] {
@@ -102,11 +125,11 @@ void viewInPlace(const DocRecord& document, const OutsideViewer& viewer, const s
 }
 
 void leaveViewers() {
-    while (!views.empty()) end(views.begin());
+    while (!views.empty()) end(views.begin(), true);
 }
 
 void endInterruptedViews() {
     QStringList left;
     quietly([&] { left = protectedFiles(); });
-    for (const QString& file : left) quietly([&] { unprotect(file); });
+    for (const QString& entry : left) quietly([&] { unprotect(entry); });
 }

@@ -14,12 +14,13 @@ struct OutsideViewer {
 /// Nothing, and the person has been told, when the document may not be seen or no program shows it.
 [[nodiscard]] std::optional<OutsideViewer> outsideViewerOf(const DocRecord& document);
 
-/// Starts the viewer. The document's file is read-only until the last viewer that this program has started
-/// for it ends; atEnd is let go of with the viewer.
+/// Starts the viewer. The document's file is read-only until the last viewer that anybody has started for it
+/// ends. Some viewers hand it to a window that is open already: one that is in force then stays so until the
+/// next start. atEnd is let go of with the viewer.
 void viewInPlace(const DocRecord& document, const OutsideViewer& viewer,
                  const std::function<void()>& atEnd = {});
 
-/// At the end of the program: the viewers run on, and their files become writable.
+/// At the end of the program: the viewers run on, and their files become writable, but for those in force.
 void leaveViewers();
 /// At its start: the same for the files that a killed program was viewing.
 void endInterruptedViews();

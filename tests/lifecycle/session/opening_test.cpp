@@ -1,5 +1,8 @@
 #include "lifecycle/session/at_work.h"
 
+#include "desktop/leaving.h"
+#include "platform/files/viewers.h"
+
 using ask::Answer;
 using namespace at_work;
 
@@ -174,6 +177,14 @@ TEST_F(SessionTest, AnEditAndEachViewEndWithTheirOwnProgram) {
     DocRecord document = minutes();
     viewInPlace(document, {"NOTE", {"C:\\My Programs\\editor", {viewers[0].runs}}});
     EXPECT_TRUE(files::readOnly(document.DWGFILE));
+    person.answers = {Answer::No};
+    EXPECT_FALSE(viewersMayRunOn()) << "what is saved there later would change the document";
+    const QString colleagues = files::beginViewing(document.DWGFILE);
+    leaveViewers();
+    EXPECT_TRUE(files::readOnly(document.DWGFILE)) << "a colleague still looks at it";
+    EXPECT_TRUE(viewersMayRunOn() && files::endViewing(document.DWGFILE, colleagues));
+    files::setReadOnly(document.DWGFILE, false);
+    viewInPlace(document, {"NOTE", {"C:\\My Programs\\editor", {viewers[0].runs}}});
     leaveViewers();
     EXPECT_FALSE(files::readOnly(document.DWGFILE));
     files::remove(viewers[0].runs);
