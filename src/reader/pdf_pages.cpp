@@ -1,6 +1,7 @@
 #include "reader/pdf_pages.h"
 
 #include <QFileInfo>
+#include <QRegularExpression>
 #include <functional>
 #include <qpdf/Pl_Discard.hh>
 #include <qpdf/QPDF.hh>
@@ -184,8 +185,10 @@ QString PdfPages::missingFont(int page) const {
             if (!isMissingFont(one)) return false;
             // A sender may have put whole sentences there.
             Object called = one.getKey("/BaseFont");
-            name = called.isName() ? QString::fromStdString(called.getName()).mid(1, 60).section(' ', 0, 0)
-                                   : "?";
+            static const QRegularExpression word("^[A-Za-z0-9+,-]{1,60}");
+            name = called.isName() ? word.match(QString::fromStdString(called.getName()).mid(1)).captured()
+                                   : QString();
+            if (name.isEmpty()) name = "?";
             return true;
         };
         if (m_document && !Search(isMissing).finds(pageOf(*m_document, page))) name.clear();

@@ -250,6 +250,8 @@ TEST(Apart, SaysWhatItLeavesOut) {
         {QByteArray(signs).replace('%', "").replace("Gothic",
                                                     QByteArray(100'000, 'x')),  // for windows to lay out
          QByteArray(lacking).replace("Gothic", QByteArray(60, 'x'))},
+        {QByteArray(signs).replace('%', "").replace("Gothic", "This#C2#A0was_approved"),  // a sender's words
+         QByteArray(lacking).replace("Gothic", "This")},
     };
     for (const auto& [font, leftOut] : fonts) {
         const Shown page(pdfPage("BT /F 20 Tf <0027> Tj ET", "/Font<</F 5 0 R>>", {font}), ".PDF");
