@@ -11,6 +11,7 @@
 #include <QSignalBlocker>
 #include <QTreeView>
 #include <QUrl>
+#include <limits>
 
 #include "platform/files/files.h"
 #include "platform/wait/busy.h"
@@ -91,6 +92,8 @@ FileChooser::FileChooser(const ask::FileChoice& choice, QWidget* owner) : QFileD
     else if (directory() == QDir::current())  // nothing has been chosen yet
         setDirectory(QDir::home());
     auto* const name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
+    if (name)
+        name->setMaxLength(std::numeric_limits<int>::max());  // it holds the names of all that is chosen
     if (name) connect(name, &QLineEdit::textChanged, this, &FileChooser::chooseAsNamed);
     // A whole path opens its own folder.
     if (!choice.file.isEmpty())

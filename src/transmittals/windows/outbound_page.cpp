@@ -5,6 +5,7 @@
 #include <QLabel>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <limits>
 
 #include "desktop/desk_documents.h"
 #include "detail/windows/detail_tabs.h"
@@ -59,6 +60,7 @@ QWidget* OutboundPage::headerFields() {
 
 QWidget* OutboundPage::recipientField() {
     m_to = new QLineEdit;
+    m_to->setMaxLength(std::numeric_limits<int>::max());
     m_to->setObjectName("txtMailTo");
     m_to->setAccessibleName("To");
     m_pickPeople = new QPushButton("To&....");

@@ -197,7 +197,12 @@ TEST(FileChooser, WorksOnSystemPathsAndGivesFieldsBack) {
 
     const QString severalNames = "x\" \"own.txt\" \"y";
     ASSERT_TRUE(QFile::copy(files::native("C:\\In\\own.txt"), files::native("C:\\In") + '/' + severalNames));
-    QStringList chosen;
+    // All files of an earlier year.
+    QStringList names{quoting, severalNames}, chosen;
+    for (int number = 100; number < 240; ++number) {
+        names += QString(230, 'n') + QString::number(number) + ".txt";
+        files::write("C:\\In\\" + names.last(), "x");
+    }
     // Without the system's list of file types, which no test has, the toolkit's own list sometimes stays
     // empty.
     for (int attempt = 0; chosen.isEmpty() && attempt < 9; ++attempt) {
@@ -206,7 +211,9 @@ TEST(FileChooser, WorksOnSystemPathsAndGivesFieldsBack) {
             auto* list = box.findChild<QAbstractItemView*>("listView");
             box.findChild<QAbstractItemView*>("treeView")->setFocus();
             auto* model = box.findChild<QFileSystemModel*>();
-            for (const QString& name : {severalNames, quoting})
+            const QModelIndex folder = model->index(files::native("C:\\In"));
+            (void)QTest::qWaitFor([&] { return model->rowCount(folder) >= names.size(); });
+            for (const QString& name : std::as_const(names))
                 list->selectionModel()->select(model->index(files::native("C:\\In") + '/' + name),
                                                QItemSelectionModel::Select | QItemSelectionModel::Rows);
             QMetaObject::invokeMethod(&box, "accept");
@@ -214,8 +221,8 @@ TEST(FileChooser, WorksOnSystemPathsAndGivesFieldsBack) {
         });
         chosen = several.run();
     }
-    chosen.sort();
-    EXPECT_EQ(chosen, QStringList({"C:\\In\\" + quoting, "C:\\In\\" + severalNames}));
+    EXPECT_EQ(chosen.size(), names.size());
+    for (const QString& name : {severalNames, quoting}) EXPECT_TRUE(chosen.contains("C:\\In\\" + name));
 }
 
 TEST(FileChooser, TakesThePathThatIsTypedAndNoFolderOnItsWay) {
