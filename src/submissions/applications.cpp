@@ -18,6 +18,7 @@
 #include "register/folders.h"
 #include "register/made_from.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "startup/result_security.h"
 #include "submissions/server_logs.h"
 
@@ -60,10 +61,16 @@ QString referenceAbove(const DocKey& document, QSet<QString>& visited) {
     visited.insert(key);
     QList<DocKey> folders = ReturnParentFolders(document);
     // An archived document stays in its folders of the main register, and an archived application keeps what
-    // is filed in it alone, such as a letter that is still in force.
-    const bool isArchived = registerKey(document.DBSOURCE) != u"MAIN";
-    if (isArchived || folders.isEmpty())
-        folders += ReturnParentFolders({document.DWGNO, document.SHEETNO, isArchived ? "MAIN" : "ARCH"});
+    // is filed in it alone, such as a letter that is still in force. An earlier form of one that goes on
+    // lists what people may have taken out of it since.
+    if (registerKey(document.DBSOURCE) != u"MAIN") {
+        folders += ReturnParentFolders({document.DWGNO, document.SHEETNO, "MAIN"});
+    } else if (folders.isEmpty()) {
+        const QList<DocKey> archived = ReturnParentFolders({document.DWGNO, document.SHEETNO, "ARCH"});
+        const QList<std::optional<DocKey>> later = replacementsOf(archived);
+        for (qsizetype at = 0; at < archived.size(); ++at)
+            if (!later[at]) folders += archived[at];
+    }
     for (const DocKey& folder : folders)
         if (const auto record = findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE))
             if (const QString reference = backOfficeIdOf(*record); !reference.isEmpty()) return reference;

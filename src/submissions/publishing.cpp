@@ -11,6 +11,7 @@
 #include "foundation/user.h"
 #include "lifecycle/gates.h"
 #include "platform/clock/clock.h"
+#include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "platform/wait/busy.h"
 #include "register/document_state.h"
@@ -196,6 +197,12 @@ void AddPublishRequest(const DocKey& document, const QString& subId, const QStri
                            "[FAILED],[UNPUB],[DWGNO],[SHEETNO],[DBSOURCE]) VALUES (?,?,?,?,?,?,?,?,?,?)";
     // Updating first: the server may remove the earlier request at any moment.
     database::Transaction whole(*requests);
+    if (auto earlier =
+            requests->read("SELECT [BOID],[UNPUB] FROM " + requests.quoted() + whereKey, keyValues(document));
+        earlier.next() && earlier.boolean(1) && !values::same(earlier.text(0), backOfficeId))
+        throw Failure(document.DWGNO + " Sht. " + document.SHEETNO +
+                      " still waits to be taken off the web site under the reference " + earlier.text(0) +
+                      ".\r\nTry again once that is done.");
     if (requests->execute(update, request + keyValues(document)) == 0)
         requests->execute(insert, request + keyValues(document));
     whole.commit();
