@@ -6,18 +6,23 @@
 #include "foundation/state.h"
 #include "platform/ask/ask.h"
 #include "platform/files/files.h"
-#include "platform/files/own_settings.h"
+#include "platform/files/own_places.h"
 #include "platform/values/failure.h"
 
 void requireOfficePlace(const QString& path) {
     static QHash<QString, bool> answers;
     // Of the folder alone: what lies in it changes all the time, and would have to be listed again.
     const auto isOnlyHere = [](const QString& folder) {
-        return own_settings::isOnlyHere(files::native(fnAddBackslash(folder)) + '/');
+        return own_places::isOnlyHere(files::native(fnAddBackslash(folder)) + '/');
     };
     const QString named = SplitPath(path).folder;
     if (!isOnlyHere(named) || isOnlyHere(glb_strCentralPath.trimmed())) return;
     const QString folder = SplitPath(files::usualPath(named + 'x')).folder, key = folder.toUpper();
+    // What is being edited or sent is copied there.
+    if (const QString own = fnAddBackslash(glb_strLocalPath.trimmed());
+        own.size() > 1 &&
+        folder.startsWith(SplitPath(files::usualPath(own + 'x')).folder, Qt::CaseInsensitive))
+        return;
     if (!answers.contains(key))
         answers[key] =
             ask::confirmed("This folder is on this computer alone:\r\n" + folder +

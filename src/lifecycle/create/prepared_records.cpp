@@ -3,6 +3,7 @@
 #include "config/doc_value.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
+#include "docfiles/office_places.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "platform/ask/ask.h"
@@ -15,6 +16,12 @@ namespace {
 
 QString fileOf(const DocRecord& document) {
     return fnSafeTrim(document.FILEDESC) + fnSafeTrim(document.EXT);
+}
+
+/// Whether a new document may be made from its file.
+bool mayBeCopied(const DocRecord& document) {
+    return !refused(objectionTo(Operation::View, document)) &&
+           attempt({}, [&] { requireOfficePlace(fileOf(document)); });
 }
 
 QString basedOnNote(const DocRecord& document) {
@@ -50,12 +57,12 @@ DocRecord nextSheetOf(const DocRecord& selected) {
 }
 
 std::optional<DocRecord> basedOn(const DocRecord& selected) {
-    if (refused(objectionTo(Operation::View, selected))) return {};
+    if (!mayBeCopied(selected)) return {};
     return DocRecord{.APP = selected.APP, .NOTES = basedOnNote(selected) + '.', .SEEDFILE = fileOf(selected)};
 }
 
 std::optional<DocRecord> newConfigurationOf(const DocRecord& selected) {
-    if (refused(objectionTo(Operation::View, selected))) return {};
+    if (!mayBeCopied(selected)) return {};
     const QString number = askConfigurationNumber();
     if (number.isEmpty()) return {};
     return DocRecord{.DWGNO = number,

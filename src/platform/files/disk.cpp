@@ -21,6 +21,7 @@
 #endif
 
 #include "platform/files/files.h"
+#include "platform/files/own_places.h"
 #include "platform/files/swap_journal.h"
 #include "platform/trips/trips.h"
 #include "platform/values/failure.h"
@@ -76,26 +77,51 @@ void sweep(const QString& folder) {
         if (file.metadataChangeTime() < yesterday) QFile::remove(file.filePath());
 }
 
+#ifndef Q_OS_WIN
+/// A file's folder, held open: between two whole paths, whoever may write to a share could turn a link on the
+/// way, and so lead the file among a person's settings, or have one of his own taken for it.
+class FolderOf {
+public:
+    explicit FolderOf(const QString& file)
+        : m_handle(::open(QFile::encodeName(QFileInfo(file).path()).constData(),
+                          O_PATH | O_DIRECTORY | O_CLOEXEC)) {
+        if (m_handle < 0) return;
+        own_places::refuseDetour(file, disk::placeOf(m_handle) + '/' + QFileInfo(file).fileName());
+    }
+    ~FolderOf() {
+        if (m_handle >= 0) ::close(m_handle);
+    }
+    FolderOf(const FolderOf&) = delete;
+    FolderOf& operator=(const FolderOf&) = delete;
+
+    [[nodiscard]] int handle() const { return m_handle; }
+
+private:
+    int m_handle;
+};
+
+std::error_code errorOf(int result) {
+    return result == 0 ? std::error_code() : std::error_code(errno, std::system_category());
+}
+#endif
+
 enum class Name { Also, Instead };
 
-/// Gives a file another name in its folder. Both are looked for in that very folder: between two whole paths,
-/// whoever may write to a share could turn a link on the way, and so lead the file among a person's settings.
+/// Gives a file another name in its folder.
 std::error_code inFolder(const QString& from, const QString& to, Name name) {
-    std::error_code error;
 #ifdef Q_OS_WIN
+    std::error_code error;
     name == Name::Instead ? std::filesystem::rename(machine(from), machine(to), error)
                           : std::filesystem::create_hard_link(machine(from), machine(to), error);
-#else
-    const auto place = machine(QFileInfo(from).path()), before = machine(QFileInfo(from).fileName()),
-               after = machine(QFileInfo(to).fileName());
-    const int folder = ::open(place.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC);
-    const int result = folder < 0              ? -1
-                       : name == Name::Instead ? ::renameat(folder, before.c_str(), folder, after.c_str())
-                                               : ::linkat(folder, before.c_str(), folder, after.c_str(), 0);
-    if (result != 0) error.assign(errno, std::system_category());
-    if (folder >= 0) ::close(folder);
-#endif
     return error;
+#else
+    const FolderOf folder(from);
+    const auto before = machine(QFileInfo(from).fileName()), after = machine(QFileInfo(to).fileName());
+    if (folder.handle() < 0) return errorOf(-1);
+    return errorOf(name == Name::Instead
+                       ? ::renameat(folder.handle(), before.c_str(), folder.handle(), after.c_str())
+                       : ::linkat(folder.handle(), before.c_str(), folder.handle(), after.c_str(), 0));
+#endif
 }
 
 enum class Right { Read, All };
@@ -243,8 +269,15 @@ void disk::showToFolder(const QString& path) {
 }
 
 void disk::remove(const QString& path) {
+#ifdef Q_OS_WIN
     std::error_code error;
     if (!std::filesystem::remove(machine(path), error)) ::fail(error, path);
+#else
+    const FolderOf folder(path);
+    const auto name = machine(QFileInfo(path).fileName());
+    if (const std::error_code error = errorOf(::unlinkat(folder.handle(), name.c_str(), 0)))
+        ::fail(error, path);
+#endif
 }
 
 QStringList disk::namesIn(const QString& folder, bool& whole) {
@@ -309,8 +342,12 @@ QByteArray disk::identity(const QString& path) {
     return QByteArray(reinterpret_cast<const char*>(parts), sizeof parts);
 }
 
+QString disk::placeOf(int handle) {
+    return QFile::symLinkTarget(QString("/proc/self/fd/%1").arg(handle));
+}
+
 QString disk::placeOf(const QFileDevice& opened, const QString& name) {
-    const QString place = QFile::symLinkTarget(QString("/proc/self/fd/%1").arg(opened.handle()));
+    const QString place = placeOf(opened.handle());
     return place.isEmpty() || name.isEmpty() ? place
                                              : QFileInfo(place).path() + '/' + QFileInfo(name).fileName();
 }

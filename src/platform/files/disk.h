@@ -63,6 +63,7 @@ void showToFolder(const QString& path);
 /// Where an open file lies, or one of another name in its folder. Whoever can write to a share may have
 /// turned a link on its way meanwhile. Empty on a machine that doesn't tell.
 [[nodiscard]] QString placeOf(const QFileDevice& opened, const QString& name = {});
+[[nodiscard]] QString placeOf(int handle);
 
 /// A name for a file that is on its way, beside the place it goes to. Listings pass over these names.
 [[nodiscard]] QString temporaryName(const QString& beside);

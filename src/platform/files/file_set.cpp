@@ -7,7 +7,6 @@
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/files/folder_names.h"
-#include "platform/files/own_settings.h"
 #include "platform/files/swap_journal.h"
 #include "platform/values/failure.h"
 
@@ -50,7 +49,7 @@ QStringList files::set(const QString& base, Look look) {
         if (!composed.startsWith(wanted, Qt::CaseInsensitive)) continue;
         const qsizetype dot = composed.lastIndexOf('.');
         if ((dot <= 0 ? composed.size() : dot) != wanted.size() || disk::isTemporary(candidate) ||
-            !disk::isFile(place + '/' + candidate) || own_settings::isLinkToOwn(place + '/' + candidate))
+            !disk::isFile(place + '/' + candidate))
             continue;
         // Callers take the extension from behind the base.
         const QString member =

@@ -8,6 +8,7 @@
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/files/ordinary.h"
+#include "platform/files/own_places.h"
 #include "platform/files/own_settings.h"
 #include "platform/values/failure.h"
 #include "platform/wait/background.h"
@@ -94,6 +95,7 @@ Incoming::Incoming(const QString& target, For whom) : m_whom(whom), m_target(tar
     if (!m_replaces || !there.isSymLink()) return;
     if (!there.isFile()) disk::fail(target);  // it may lead to a device of this machine
     m_target = there.canonicalFilePath();
+    own_places::refuseDetour(target, m_target);
 }
 
 Incoming::~Incoming() {
@@ -120,6 +122,7 @@ void Incoming::open() {
     const bool opened =
         m_whom == For::User ? m_file.open(mode, QFile::ReadOwner | QFile::WriteOwner) : m_file.open(mode);
     if (!opened) disk::fail(m_target);
+    own_places::refuseDetour(m_target, m_file, m_target);
     if (m_whom == For::User) return;
     own_settings::refuse(m_file, m_place.isEmpty() ? m_target : m_place);
     if (!m_replaces) disk::showToFolder(m_temporary);

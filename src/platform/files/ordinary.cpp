@@ -16,6 +16,7 @@ bool ordinary::open(QFile& file, QFile::OpenMode mode) {
 #include <cerrno>
 
 #include "platform/files/disk.h"
+#include "platform/files/own_places.h"
 #include "platform/files/own_settings.h"
 
 namespace {
@@ -48,6 +49,7 @@ bool ordinary::open(QFile& file, QFile::OpenMode mode) {
     if (writes) own_settings::refuse(path);
     const int handle = opened(QFile::encodeName(path).constData(), flagsOf(mode), 0666, false);
     if (handle < 0 || !file.open(handle, mode, QFile::AutoCloseHandle)) return false;
+    own_places::refuseDetour(path, file);
     if (!writes) return true;
     own_settings::refuse(file);
     if (file.size() == 0) disk::shareWithFolder(path);  // it is new

@@ -8,6 +8,7 @@
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/files/ordinary.h"
+#include "platform/files/own_places.h"
 #include "platform/values/failure.h"
 
 namespace {
@@ -29,18 +30,11 @@ Places places() {
     return known;
 }
 
-/// Also of one that isn't there yet.
-QString folderWithoutLinks(const QString& folder) {
-    const QFileInfo one(folder);
-    const QString place = one.canonicalFilePath();
-    return place.isEmpty() && !one.isRoot() ? folderWithoutLinks(one.path()) + '/' + one.fileName() : place;
-}
-
 /// The links that lead to a file, and at last where it lies or would be made.
 QStringList placesOf(const QString& path) {
     QStringList places;
     for (QFileInfo end(path); places.size() < 40; end.setFile(end.symLinkTarget())) {
-        places += folderWithoutLinks(end.absolutePath()) + '/' + end.fileName();
+        places += own_places::folderWithoutLinks(end.absolutePath()) + '/' + end.fileName();
         if (!end.isSymLink()) break;
     }
     return places;
@@ -104,33 +98,9 @@ bool isServiceOfSession(const QString&) {
 
 #endif
 
-bool liesIn(const QString& folder, const QString& place) {
-    return place.startsWith(folderWithoutLinks(folder) + '/');
-}
-
-bool isAtHomeOrOnC(const QString& place) {
-    return liesIn(QDir::homePath(), place) || liesIn(files::driveFolder('C'), place);
-}
-
-/// Also on one that isn't there now. A letter that leads to the person's home is none.
-bool isOnOtherDrive(const QString& place) {
-    const auto isShared = [&](const QString& drive) {
-        return liesIn(drive, place) && !liesIn(drive, QDir::home().canonicalPath() + '/') &&
-               !liesIn(drive, folderWithoutLinks(files::driveFolder('C')) + '/');
-    };
-    for (char letter = 'A'; letter <= 'Z'; ++letter)
-        if (letter != 'C' && isShared(files::driveFolder(QLatin1Char(letter)))) return true;
-    return isShared(files::native("\\\\"));
-}
-
-/// The person's home, his drive C, and what is no other drive.
-bool isOnOwnDisk(const QString& place) {
-    return isAtHomeOrOnC(place) || !isOnOtherDrive(place);
-}
-
 /// A program, a library, a script or a launcher on this computer's own disk goes on running what it holds.
 bool isOwnProgram(const QString& place) {
-    if (!isOnOwnDisk(place)) return false;
+    if (!own_places::isOnOwnDisk(place)) return false;
     if (isSystems(place)) return true;
     if (place.endsWith(".desktop")) return true;  // people would click a new one like the others, too
     // On some disks every file may be run. A shell also runs a script that doesn't say what it is.
@@ -180,16 +150,6 @@ void own_settings::refuse(const QString& path) {
 
 bool own_settings::lieThere(const QString& path) {
     return std::ranges::any_of(placesOf(path), isOwn);
-}
-
-bool own_settings::isOnlyHere(const QString& path) {
-    const QString place = placesOf(path).last();
-    return isAtHomeOrOnC(place) && !isOnOtherDrive(place);
-}
-
-bool own_settings::isLinkToOwn(const QString& path) {
-    const QFileInfo file(path);
-    return file.isSymLink() && isOnlyHere(path) && !isOnlyHere(file.absolutePath() + '/');
 }
 
 void own_settings::refuse(const QFileDevice& opened, const QString& name) {

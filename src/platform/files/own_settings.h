@@ -21,13 +21,6 @@ void refuse(const QFileDevice& opened, const QString& name = {});
 /// Whether a path of the machine is one of them, whoever writes there.
 [[nodiscard]] bool lieThere(const QString& path);
 
-/// Whether a file, or a place for one, lies at the person's home or on his drive C, wherever links lead, and
-/// on no drive that he shares with others.
-[[nodiscard]] bool isOnlyHere(const QString& path);
-/// Whether a file is a link to such a one from a place that others share: whoever has made it could have that
-/// sent to him.
-[[nodiscard]] bool isLinkToOwn(const QString& path);
-
 /// While one lives, this thread may write to them.
 class Writing {
 public:

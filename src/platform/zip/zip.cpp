@@ -10,6 +10,7 @@
 
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
+#include "platform/files/ordinary.h"
 #include "platform/values/failure.h"
 
 namespace {
@@ -140,6 +141,7 @@ void zips::pack(const QStringList& paths, const QString& archive, const QString&
     if (paths.isEmpty()) throw Failure("There is no file to pack into " + archive, failures::fileNotFound);
     Archive to = open(archive, ZIP_CREATE | ZIP_TRUNCATE);
     for (const QString& path : paths) {
+        if (QFile file(files::native(path)); !ordinary::open(file, QFile::ReadOnly)) disk::fail(file);
         zip_source_t* source = zip_source_file(to.get(), files::native(path).toUtf8().constData(), 0, -1);
         if (!source) fail(path, zip_strerror(to.get()));
         const zip_int64_t index =

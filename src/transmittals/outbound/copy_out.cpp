@@ -7,6 +7,7 @@
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/office_places.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/provided.h"
@@ -94,6 +95,7 @@ bool copyDocument(const DocRecord& document, const QString& target, QStringList&
         return false;
     }
     try {
+        requireOfficePlace(source);
         // The folder may have come back from somebody outside, with links to other files of this computer.
         if (!files::leadsInto(SplitPath(target).folder, target))
             throw Failure("A link of that name leads to another folder");

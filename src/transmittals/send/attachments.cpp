@@ -16,7 +16,6 @@
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
-#include "platform/files/own_settings.h"
 #include "platform/values/failure.h"
 #include "platform/wait/background.h"
 #include "platform/zip/zip.h"
@@ -50,8 +49,6 @@ QString realName(const DocRecord& document) {
 QString fileToSend(const QString& file) {
     if (!files::exists(file)) throw Failure("File not found: " + file, failures::fileNotFound);
     if (files::size(file) == 0) throw Failure("The file is empty: " + file);
-    if (own_settings::isLinkToOwn(files::native(file)))
-        throw Failure("It is a link to a file of this computer: " + file);
     requireOfficePlace(file);
     return file;
 }

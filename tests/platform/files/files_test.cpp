@@ -26,6 +26,7 @@
 #include "platform/files/read_only.h"
 #include "platform/files/swap_journal.h"
 #include "platform/settings/ini.h"
+#include "platform/zip/zip.h"
 #include "support/disk_trouble.h"
 #include "support/failing_calls.h"
 #include "support/failure_of.h"
@@ -356,6 +357,36 @@ TEST_F(Files, AreWrittenToNoSettingsWhenALinkIsTurnedMeanwhile) {
     EXPECT_GT(std::filesystem::file_size(share / "PLAIN.TXT"), 0);
     EXPECT_FALSE(std::filesystem::exists(person / ".config/X.TXT"));
     EXPECT_TRUE(std::filesystem::exists(person / "Plans/X.TXT"));
+}
+
+TEST_F(Files, OfThePersonAreReachedThroughNoLinkThatAColleagueHasMade) {
+    for (const char* folder : {"C:\\PRIVATE", "P:\\OFFICE"}) files::createFolder(folder);
+    const QString diary = "C:\\PRIVATE\\DIARY.TXT", own = "P:\\OFFICE\\X.TXT";
+    files::write(diary, "private");
+    files::write(own, "a sheet");
+    const QString office = files::native("P:\\OFFICE");
+    ASSERT_TRUE(QFile::link(files::native(diary), office + "/SHEET.TXT"));
+    ASSERT_TRUE(QFile::link(files::native("C:\\PRIVATE"), office + "/STD"));
+    const auto expectRefused = [&](const QString& path) {
+        const std::function<void()> uses[] = {[&] { (void)files::read(path); },
+                                              [&] { files::write(path, "1"); },
+                                              [&] { files::append(path, "1"); },
+                                              [&] { files::copy(own, path); },
+                                              [&] { files::copy(path, "P:\\COPY.TXT"); },
+                                              [&] { files::move(path, "P:\\COPY.TXT"); },
+                                              [&] { zips::pack({path}, "P:\\ALL.ZIP", {}); }};
+        for (const auto& use : uses) EXPECT_EQ(failureOf(use), failures::invalidArgument) << qPrintable(path);
+    };
+    expectRefused("P:\\OFFICE\\SHEET.TXT");
+    // This person has led the folder there himself.
+    EXPECT_EQ(files::read("P:\\OFFICE\\STD\\DIARY.TXT"), "private");
+    constexpr uid_t colleague = 65534;
+    if (::lchown(QFile::encodeName(office + "/STD").constData(), colleague, gid_t(-1)) == 0) {
+        expectRefused("P:\\OFFICE\\STD\\DIARY.TXT");
+        EXPECT_EQ(failureOf([] { files::remove("P:\\OFFICE\\STD\\DIARY.TXT"); }), failures::invalidArgument);
+    }
+    EXPECT_EQ(files::read(diary), "private");
+    EXPECT_EQ(files::list("P:\\"), QStringList());
 }
 
 TEST_F(Files, AreNotWaitedForWhenSomethingElseLiesInTheirPlace) {

@@ -11,7 +11,7 @@
 #include "lifecycle/create/import_check.h"
 #include "platform/database/reach.h"
 #include "platform/files/file_set.h"
-#include "platform/files/own_settings.h"
+#include "platform/files/own_places.h"
 #include "register/history.h"
 #include "support/failure_of.h"
 #include "support/kills.h"
@@ -121,9 +121,10 @@ TEST_F(Receiving, AnOfficeOnAShareHasItsDocumentsOnSomebodysOwnDiskOnlyIfHeKnows
     files::write("S:\\Office\\Projects\\N-1.DWG", "a drawing");
     files::write("C:\\Private\\Pay.PDF", "private");
     ASSERT_TRUE(QFile::link(drives + "/C/Private/Pay.PDF", drives + "/disk2/N-1.PDF"));
-    EXPECT_EQ(files::set("S:\\Office\\Projects\\N-1").size(), 1) << "it would be sent with the drawing";
+    EXPECT_THROW(files::copySet("S:\\Office\\Projects\\N-1", "S:\\Office\\N-1"), Failure)
+        << "it would be sent with the drawing";
     ASSERT_TRUE(QFile::link(drives, drives + "/H"));  // as one that leads to the person's home
-    EXPECT_TRUE(own_settings::isOnlyHere(drives + "/H/C/Private/Pay.PDF"));
+    EXPECT_TRUE(own_places::isOnlyHere(drives + "/H/C/Private/Pay.PDF"));
 }
 
 TEST_F(Receiving, AFailedImportKeepsItsRowAndLeavesNothingBehind) {

@@ -1,0 +1,115 @@
+#include "platform/files/own_places.h"
+
+#include <QDir>
+
+#ifndef Q_OS_WIN
+#include <sys/stat.h>
+#include <unistd.h>
+#endif
+
+#include "platform/files/disk.h"
+#include "platform/files/files.h"
+#include "platform/values/failure.h"
+
+namespace {
+
+bool isAtHomeOrOnC(const QString& place) {
+    return own_places::liesIn(QDir::homePath(), place) || own_places::liesIn(files::driveFolder('C'), place);
+}
+
+/// Whether a drive is merely a letter for a part of the person's home. A share that is mounted there is
+/// another disk.
+bool isPartOfHome([[maybe_unused]] const QString& drive) {
+#ifndef Q_OS_WIN
+    struct stat here {
+    }, home{};
+    const QString folder = own_places::folderWithoutLinks(drive);
+    return own_places::liesIn(QDir::homePath(), folder) &&
+           ::stat(QFile::encodeName(folder).constData(), &here) == 0 &&
+           ::stat(QFile::encodeName(QDir::homePath()).constData(), &home) == 0 && here.st_dev == home.st_dev;
+#else
+    return false;
+#endif
+}
+
+/// Also on one that isn't there now. A letter that leads to the person's home is none.
+bool isOnOtherDrive(const QString& place) {
+    const auto isShared = [&](const QString& drive) {
+        return own_places::liesIn(drive, place) &&
+               !own_places::liesIn(drive, QDir::home().canonicalPath() + '/') &&
+               !own_places::liesIn(drive, own_places::folderWithoutLinks(files::driveFolder('C')) + '/');
+    };
+    for (char letter = 'A'; letter <= 'Z'; ++letter)
+        if (const QString drive = files::driveFolder(QLatin1Char(letter));
+            letter != 'C' && isShared(drive) && !isPartOfHome(drive))
+            return true;
+    return isShared(files::native("\\\\"));
+}
+
+bool isOwn(const QString& place) {
+    return isAtHomeOrOnC(place) && !isOnOtherDrive(place);
+}
+
+/// A link tells by its owner who has made it.
+bool isOfPersonOrAdministrator([[maybe_unused]] const QFileInfo& link) {
+#ifdef Q_OS_WIN
+    return true;  // there, only administrators make them
+#else
+    struct stat found {};
+    return ::lstat(QFile::encodeName(link.filePath()).constData(), &found) == 0 &&
+           (found.st_uid == 0 || found.st_uid == ::getuid());
+#endif
+}
+
+/// Goes along a path, link by link.
+bool staysInGoodHands(const QString& path) {
+    QStringList left = path.split('/', Qt::SkipEmptyParts);
+    QString at;
+    for (int links = 0; !left.isEmpty();) {
+        const QFileInfo next(at + '/' + left.takeFirst());
+        if (!next.isSymLink()) {
+            at = next.filePath();
+            continue;
+        }
+        // Nobody makes those that lead to what a program has opened. Some network drives show each file as
+        // the person's own. A folder is led elsewhere on purpose, by who has the room for projects.
+        const bool isGood =
+            at.startsWith("/proc/") || (isOfPersonOrAdministrator(next) && (next.isDir() || isOwn(at + '/')));
+        if (++links > 40 || !isGood) return false;
+        left = next.symLinkTarget().split('/', Qt::SkipEmptyParts) + left;
+        at.clear();
+    }
+    return isOwn(at);
+}
+
+}  // namespace
+
+QString own_places::folderWithoutLinks(const QString& folder) {
+    const QFileInfo one(folder);
+    const QString place = one.canonicalFilePath();
+    return place.isEmpty() && !one.isRoot() ? folderWithoutLinks(one.path()) + '/' + one.fileName() : place;
+}
+
+bool own_places::liesIn(const QString& folder, const QString& place) {
+    return place.startsWith(folderWithoutLinks(folder) + '/');
+}
+
+bool own_places::isOnOwnDisk(const QString& place) {
+    return isAtHomeOrOnC(place) || !isOnOtherDrive(place);
+}
+
+bool own_places::isOnlyHere(const QString& path) {
+    QFileInfo end(path);
+    for (int links = 0; links < 40 && end.isSymLink(); ++links) end.setFile(end.symLinkTarget());
+    return isOwn(folderWithoutLinks(end.absolutePath()) + '/' + end.fileName());
+}
+
+void own_places::refuseDetour(const QString& path, const QString& place) {
+    if (place.isEmpty() || place == path || !isOwn(place) || staysInGoodHands(path)) return;
+    throw Failure("A link leads to a file of this computer alone: " + files::system(path),
+                  failures::invalidArgument);
+}
+
+void own_places::refuseDetour(const QString& path, const QFileDevice& opened, const QString& name) {
+    refuseDetour(path, disk::placeOf(opened, name));
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QFileDevice>
+#include <QString>
+
+/// What lies at a person's home or on his drive C, and on no drive that he shares with others. Whoever can
+/// write to a share may put a link there that leads to it, and would have private files sent to him, or
+/// replaced by what he wrote. Paths here are paths of the machine.
+namespace own_places {
+
+/// A folder's path without links, also of one that isn't there yet.
+[[nodiscard]] QString folderWithoutLinks(const QString& folder);
+/// Whether a place lies in a folder. The place has no links.
+[[nodiscard]] bool liesIn(const QString& folder, const QString& place);
+/// Whether it lies at the person's home, on his drive C, or on no drive at all.
+[[nodiscard]] bool isOnOwnDisk(const QString& place);
+
+/// Whether a file, or a place for one, is the person's own, wherever links lead.
+[[nodiscard]] bool isOnlyHere(const QString& path);
+
+/// A Failure when a path has led to such a place through a link that somebody else may have made. A folder
+/// may be led there by this person or an administrator: some offices have projects on somebody's own disk.
+void refuseDetour(const QString& path, const QString& place);
+/// The same of a file that has been opened, or one of another name in its folder.
+void refuseDetour(const QString& path, const QFileDevice& opened, const QString& name = {});
+
+}  // namespace own_places
