@@ -174,7 +174,14 @@ QString Attachments::make(const DocRecord& document, const QString& format, cons
         transferOrThrow({.steps = {{file, copy}}});
         return copy;
     };
-    const QString source = asItIs(format)    ? original
+    // Inside an archive, too, it has the number that it has now, under which it comes back.
+    const auto renamed = [&] {
+        if (!m_wholeSet) return copied(original, fnSafeTrim(document.EXT));
+        const QString base = newPlace(name);
+        waits::inBackground([&] { files::copySet(fnSafeTrim(document.FILEDESC), base); });
+        return base + fnSafeTrim(document.EXT);
+    };
+    const QString source = asItIs(format)    ? asItIs(compression) ? original : renamed()
                            : !plot.isEmpty() ? copied(plot, ".PDF")
                                              : through(format, original, name, false);
     if (isPackage) {  // with nothing else of the drawing, which he isn't to have

@@ -5,6 +5,7 @@
 #include "docfiles/packages.h"
 #include "docfiles/title_file.h"
 #include "platform/drawing/markup/markup_file.h"
+#include "platform/files/file_set.h"
 #include "platform/zip/entries.h"
 #include "register/distribution.h"
 #include "register/messages.h"
@@ -401,6 +402,11 @@ TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
     EXPECT_EQ(namesIn(mails[2].files.value(1)), QStringList({".PNG"}));
     EXPECT_EQ(mails[3].names.value(1), "BR-100_01_B.PNG");
 
+    // Since it was approved it has another number than its file.
+    const QString preliminary = read(deck).FILEDESC + "_P2";
+    files::moveSet(read(deck).FILEDESC, preliminary);
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [FILEDESC] = ? WHERE [DWGNO] = 'BR-100-B'",
+                                      {preliminary});
     files::write(read(deck).FILEDESC + ".V_I", "of an earlier package");
     prepare("READER", {deck});
     distribution->rows[0].compression = "INTERNAL";
@@ -408,6 +414,7 @@ TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
     replacedWhen = "Composing";
     EXPECT_EQ(run(), QList({0}));
     EXPECT_EQ(namesIn(smtp.received()[4].files.value(1)), QStringList({".JBS", ".PDF", ".XCM"}));
+    EXPECT_TRUE(zips::membersOf(smtp.received()[4].files.value(1))[0].name.startsWith("BR-100_01_B."));
     EXPECT_TRUE(smtp.received()[4].files[0].startsWith("READER of"));
 
     // A drawing's own .PDF needs no converter.
