@@ -26,7 +26,7 @@ void subCreatePublishRequest(const DocRecord& document, bool unpublish) {
     };
     attempt("subCreatePublishRequest:", [&] {
         if (!unpublish && !publishing->isPublishable(document)) return refuse("is not marked as publishable");
-        const QString reference = publishing->backOfficeId(document);
+        const QString reference = publishing->backOfficeId(document, unpublish);
         if (reference.isEmpty()) return refuse("doesnt have a Back Office ID");
         publishing->AddPublishRequest(document, reference, unpublish);
     });

@@ -43,8 +43,9 @@ class Publishing {
 public:
     virtual ~Publishing() = default;
     [[nodiscard]] virtual bool isPublishable(const DocRecord& document) = 0;
-    /// The document's own back-office reference, else that of a related document; empty without either.
-    [[nodiscard]] virtual QString backOfficeId(const DocRecord& document) = 0;
+    /// The document's own back-office reference, else that of a related document; empty without either. What
+    /// is to be taken off the web site may belong to an archived application.
+    [[nodiscard]] virtual QString backOfficeId(const DocRecord& document, bool unpublish) = 0;
     /// Adds or replaces the document's request, without a submission id.
     virtual void AddPublishRequest(const DocRecord& document, const QString& backOfficeId,
                                    bool unpublish) = 0;

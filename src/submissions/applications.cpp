@@ -18,7 +18,6 @@
 #include "register/folders.h"
 #include "register/made_from.h"
 #include "register/read.h"
-#include "register/revisions.h"
 #include "startup/result_security.h"
 #include "submissions/server_logs.h"
 
@@ -55,27 +54,21 @@ QList<DocRecord> knownToUser(const QList<DocRecord>& documents) {
 }
 
 /// Folders may hold one another, so each is looked at once.
-QString referenceAbove(const DocKey& document, QSet<QString>& visited) {
+QString referenceAbove(const DocKey& document, bool alsoInArchive, QSet<QString>& visited) {
     const QString key = matchKey(document.DWGNO, document.SHEETNO) + registerKey(document.DBSOURCE);
     if (visited.contains(key)) return {};
     visited.insert(key);
     QList<DocKey> folders = ReturnParentFolders(document);
-    // An archived document stays in its folders of the main register, and an archived application keeps what
-    // is filed in it alone, such as a letter that is still in force. An earlier form of one that goes on
-    // lists what people may have taken out of it since.
-    if (registerKey(document.DBSOURCE) != u"MAIN") {
-        folders += ReturnParentFolders({document.DWGNO, document.SHEETNO, "MAIN"});
-    } else if (folders.isEmpty()) {
-        const QList<DocKey> archived = ReturnParentFolders({document.DWGNO, document.SHEETNO, "ARCH"});
-        const QList<std::optional<DocKey>> later = replacementsOf(archived);
-        for (qsizetype at = 0; at < archived.size(); ++at)
-            if (!later[at]) folders += archived[at];
-    }
+    // An archived document stays in its folders of the main register.
+    const bool isArchived = registerKey(document.DBSOURCE) != u"MAIN";
+    if (isArchived || (alsoInArchive && folders.isEmpty()))
+        folders += ReturnParentFolders({document.DWGNO, document.SHEETNO, isArchived ? "MAIN" : "ARCH"});
     for (const DocKey& folder : folders)
         if (const auto record = findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE))
             if (const QString reference = backOfficeIdOf(*record); !reference.isEmpty()) return reference;
     for (const DocKey& folder : folders)
-        if (const QString reference = referenceAbove(folder, visited); !reference.isEmpty()) return reference;
+        if (const QString reference = referenceAbove(folder, alsoInArchive, visited); !reference.isEmpty())
+            return reference;
     return {};
 }
 
@@ -145,9 +138,9 @@ QList<DocRecord> fnFindDocBySubID(const QString& subId, const QString& reference
     return found;
 }
 
-QString subGetRelatedBoID(const DocKey& document) {
+QString subGetRelatedBoID(const DocKey& document, bool alsoInArchive) {
     QSet<QString> visited;
-    return referenceAbove(document, visited);
+    return referenceAbove(document, alsoInArchive, visited);
 }
 
 QString fnGetAppContactEmail(const DocKey& document) {

@@ -23,8 +23,9 @@ inline const QStringList applicationFileTypes = {".XLS", ".PDF", ".TIF", ".JPG"}
 [[nodiscard]] QList<DocRecord> fnFindDocBySubID(const QString& subId, const QString& reference);
 
 /// The back-office reference of a folder that holds the document, or of a folder further up; empty without
-/// one.
-[[nodiscard]] QString subGetRelatedBoID(const DocKey& document);
+/// one. An archived application goes on listing what was filed in it alone, such as a letter that is still on
+/// the web site, but also what was taken out of it since.
+[[nodiscard]] QString subGetRelatedBoID(const DocKey& document, bool alsoInArchive = false);
 
 /// The applicant's e-mail address; empty when there is none.
 [[nodiscard]] QString fnGetAppContactEmail(const DocKey& document);

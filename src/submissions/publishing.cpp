@@ -10,8 +10,8 @@
 #include "foundation/status_line.h"
 #include "foundation/user.h"
 #include "lifecycle/gates.h"
+#include "platform/ask/ask.h"
 #include "platform/clock/clock.h"
-#include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "platform/wait/busy.h"
 #include "register/document_state.h"
@@ -36,6 +36,22 @@ database::Values keyValues(const DocKey& document) {
 
 bool hasRow(const BorrowedTable& table, const DocKey& document) {
     return table->read("SELECT 1 FROM " + table.quoted() + whereKey, keyValues(document)).next();
+}
+
+/// A document has one request. The one that takes it off another applicant's case may not have been met yet.
+bool mayReplaceRequest(const BorrowedTable& requests, const DocKey& document, const QString& reference) {
+    QString other;
+    {
+        auto earlier =
+            requests->read("SELECT [BOID],[UNPUB] FROM " + requests.quoted() + whereKey, keyValues(document));
+        if (earlier.next() && earlier.boolean(1)) other = earlier.text(0);
+    }
+    return other.isEmpty() || values::same(other, reference) ||
+           ask::confirmed(document.DWGNO + " Sht. " + document.SHEETNO +
+                              " was to be taken off the web site under the reference " + other +
+                              ".\r\nIf that hasn't been done yet, it stays there: this request would take "
+                              "the place of that one.\r\n\r\nGo on ?",
+                          ask::Icon::Exclamation, ask::productName, 2);
 }
 
 void createTable(const QString& name, const QList<database::Column>& further) {
@@ -184,6 +200,7 @@ void AddPublishRequest(const DocKey& document, const QString& subId, const QStri
                        bool unpublish) {
     const BorrowedTable requests(requestTable, "CRVDB");
     if (!requests->catalogue().table(requests.name())) CreatePublishRequestTable(requestTable);
+    if (!mayReplaceRequest(requests, document, backOfficeId)) return;
     const QDateTime now = clocks::now();
     const database::Values request = {
         subId, backOfficeId, values::format(now, u"dd:mm:yyyy hh:nn:ss"), glb_strUserName, now,
@@ -197,12 +214,6 @@ void AddPublishRequest(const DocKey& document, const QString& subId, const QStri
                            "[FAILED],[UNPUB],[DWGNO],[SHEETNO],[DBSOURCE]) VALUES (?,?,?,?,?,?,?,?,?,?)";
     // Updating first: the server may remove the earlier request at any moment.
     database::Transaction whole(*requests);
-    if (auto earlier =
-            requests->read("SELECT [BOID],[UNPUB] FROM " + requests.quoted() + whereKey, keyValues(document));
-        earlier.next() && earlier.boolean(1) && !values::same(earlier.text(0), backOfficeId))
-        throw Failure(document.DWGNO + " Sht. " + document.SHEETNO +
-                      " still waits to be taken off the web site under the reference " + earlier.text(0) +
-                      ".\r\nTry again once that is done.");
     if (requests->execute(update, request + keyValues(document)) == 0)
         requests->execute(insert, request + keyValues(document));
     whole.commit();

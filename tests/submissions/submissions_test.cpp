@@ -140,13 +140,14 @@ TEST_P(SubmissionsOnBoth, ReadsOlderTablesAndMakesMissingOnes) {
               "26/2 05:03:2026 14:30:09 MANAGER False True");
     // Who prevents publishing takes back what was asked for, but nothing that is to be withdrawn.
     for (const bool unpublish : {true, false}) {
-        EXPECT_THROW(AddPublishRequest(main, "", "26/3", unpublish), Failure)
-            << "it would stay on the site under the other applicant's reference";
+        person.answers = {ask::Answer::No};  // it would stay on the site under the other applicant's case
+        AddPublishRequest(main, "", "26/3", unpublish);
         AddPublishRequest(main, "", "26/2", unpublish);
         subSetPublishTag(main, false);
         EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[BOID]"), unpublish ? "26/2" : "");
     }
 
+    person.messages.clear();
     EXPECT_EQ(fnFindDocBySubID({}, "26/1").size(), 1);
     EXPECT_EQ(subGetNewAttNo(key("SUB1-1-1/A"), "A"), "SUB1-13-1/A");
     EXPECT_EQ(said(person), "");
@@ -185,11 +186,10 @@ TEST_F(SubmissionRules, AReferenceIsFoundInFoldersFurtherUpAndCirclesEnd) {
     // when it has come into another one.
     change("NEWMAIN", "ARCH", "UPDATE @ SET [VMUSER10] = '26/7' WHERE [DWGNO] = 'BR-100-A'");
     EXPECT_TRUE(Addtofold({"BR-100-A", "01", "ARCH"}, key("SC-100-A")));
-    EXPECT_EQ(subGetRelatedBoID(key("SC-100-A")), "") << "it may have been taken out of the form in force";
-    change("NEWMAIN", "MAIN", "DELETE FROM @ WHERE [DWGNO] = 'BR-100-B'");
-    EXPECT_EQ(subGetRelatedBoID(key("SC-100-A")), "26/7");
+    EXPECT_EQ(subGetRelatedBoID(key("SC-100-A")), "") << "it may have been taken out of it since";
+    EXPECT_EQ(subGetRelatedBoID(key("SC-100-A"), true), "26/7");
     EXPECT_TRUE(Addtofold(key("BR-300-A"), key("SC-100-A")));
-    EXPECT_EQ(subGetRelatedBoID(key("SC-100-A")), "");
+    EXPECT_EQ(subGetRelatedBoID(key("SC-100-A"), true), "");
 }
 
 TEST_F(SubmissionRules, ASearchShowsOnlyWhatTheUserMaySeeAndTrustsNoFieldName) {

@@ -70,14 +70,15 @@ class ForLifeCycle : public Publishing {
 public:
     bool isPublishable(const DocRecord& document) override { return fnIsDocPublishable(GetDocKey(document)); }
 
-    QString backOfficeId(const DocRecord& document) override {
+    QString backOfficeId(const DocRecord& document, bool unpublish) override {
         const QString own = backOfficeIdOf(document);
         if (!own.isEmpty()) return own;
-        const QString related = subGetRelatedBoID(GetDocKey(document));
+        const QString related = subGetRelatedBoID(GetDocKey(document), unpublish);
         if (!related.isEmpty()) return related;
         // Another revision has taken its place in the application, which may be closed by now.
         for (const DocRecord& other : othersEverInForce(document))
-            if (const QString its = subGetRelatedBoID(GetDocKey(other)); !its.isEmpty()) return its;
+            if (const QString its = subGetRelatedBoID(GetDocKey(other), unpublish); !its.isEmpty())
+                return its;
         return {};
     }
 
@@ -90,7 +91,7 @@ class ForDeletion : public WebSite {
 public:
     std::function<void()> withdrawalOf(const DocRecord& document) override {
         if (!glb_blnTesser) return {};
-        const QString reference = provided<Publishing>()->backOfficeId(document);
+        const QString reference = provided<Publishing>()->backOfficeId(document, true);
         if (reference.isEmpty()) return {};
         // Also without its mark: that may have been taken away since it was published.
         return [=, key = GetDocKey(document)] { AddPublishRequest(key, "", reference, true); };

@@ -182,7 +182,7 @@ QString Attachments::make(const DocRecord& document, const QString& format, cons
         return base + fnSafeTrim(document.EXT);
     };
     const QString source = asItIs(format)    ? asItIs(compression) ? original : renamed()
-                           : !plot.isEmpty() ? copied(plot, ".PDF")
+                              : !plot.isEmpty() ? copied(plot, ".PDF")
                                              : through(format, original, name, false);
     if (isPackage) {  // with nothing else of the drawing, which he isn't to have
         DocRecord sent = document;
