@@ -4,6 +4,7 @@
 
 #include "config/settings_row.h"
 #include "foundation/paths.h"
+#include "foundation/report.h"
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
 #include "platform/drawing/document.h"
@@ -11,6 +12,8 @@
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/document_marks.h"
+#include "register/document_state.h"
+#include "register/read.h"
 
 using drawing::MarkupFile;
 
@@ -68,6 +71,16 @@ SeenMarkups otherMarkups(const QString& document) {
         }
     }
     return seen;
+}
+
+bool isBeingRevised(const QString& document) {
+    bool isRevised = false;
+    quietly([&] {
+        const DocKey key = FindDocByFileDesc(RemoveExtension(document), false);
+        const auto found = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+        isRevised = found && statusOf(*found) == Status::IssuedUnderChange;
+    });
+    return isRevised;
 }
 
 drawing::Markup newMarkup(const drawing::Page& page) {

@@ -22,5 +22,9 @@ struct SeenMarkups {
 /// Those that other people keep for a document.
 [[nodiscard]] SeenMarkups otherMarkups(const QString& document);
 
+/// Whether a document's next revision is being drawn. That has the markups of when it was begun, and no later
+/// ones.
+[[nodiscard]] bool isBeingRevised(const QString& document);
+
 /// How a new markup of this person looks on a page: his colour, width and layer.
 [[nodiscard]] drawing::Markup newMarkup(const drawing::Page& page);

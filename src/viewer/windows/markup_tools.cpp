@@ -180,6 +180,16 @@ QString MarkupTools::obstacle() const {
     return {};
 }
 
+/// A colleague may release the drawing at any time, and corrects what is marked in his copy.
+void MarkupTools::tellOfRevision() {
+    if (m_toldOfRevision || !isBeingRevised(m_document)) return;
+    m_toldOfRevision = true;
+    ask::message(
+        "A later version is available !!\r\n\r\nIt is being drawn, and has none of the markups that you "
+        "make here from now on.",
+        ask::Icon::Exclamation);
+}
+
 void MarkupTools::openTools(bool open) {
     if (open && !m_shown) setShown(true);
     if (const QString why = open ? obstacle() : QString(); !why.isEmpty()) {
@@ -190,6 +200,8 @@ void MarkupTools::openTools(bool open) {
     m_tools->setVisible(open);
     m_layer->setTool(open ? Tool::Cloud : Tool::None);
     showState();
+    m_toldOfRevision = false;
+    if (open) tellOfRevision();
 }
 
 void MarkupTools::choose(const QString& key) {
@@ -224,4 +236,5 @@ void MarkupTools::store(const std::function<bool(drawing::MarkupFile&)>& step) {
     }
     readAll();
     if (before == own->markups().isEmpty()) Q_EMIT marked();
+    tellOfRevision();
 }

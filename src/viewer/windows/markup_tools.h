@@ -40,6 +40,7 @@ private:
     void store(const std::function<bool(drawing::MarkupFile&)>& step);
     [[nodiscard]] QString obstacle() const;
     void showState();
+    void tellOfRevision();
 
     DrawingView& m_view;
     MarkupLayer* m_layer;
@@ -49,6 +50,7 @@ private:
     QString m_document;  ///< empty while there is none to draw on
     SeenMarkups m_others;
     std::shared_ptr<drawing::MarkupFile> m_own;  ///< null while there is no document
-    QString m_problem;                           ///< why it can't be read
-    int m_noticedPage = -1;                      ///< that the notice is about
+    bool m_toldOfRevision = false;
+    QString m_problem;       ///< why it can't be read
+    int m_noticedPage = -1;  ///< that the notice is about
 };

@@ -8,6 +8,7 @@
 
 #include "config/settings.h"
 #include "desktop/windows/folfound.h"
+#include "foundation/db_access.h"
 #include "foundation/please_wait.h"
 #include "foundation/user.h"
 #include "platform/drawing/dxf_file.h"
@@ -126,9 +127,14 @@ TEST_F(MarkupToolsTest, DrawWithTheMouseAndLoseNothing) {
     EXPECT_EQ(stored("BR-100-B"), "o");
     EXPECT_TRUE(marked());
     EXPECT_TRUE(tools().isVisible()) << "people go on drawing";
+    EXPECT_TRUE(person.messages.isEmpty());
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [ISSUE] = 'ISSUED_' WHERE [DWGNO] = 'BR-100-B'");
     view().setRotation(90);
     draw("MARKARROW", {500, 400}, {320, 210});
     EXPECT_EQ(stored("BR-100-B"), "o >");
+    ASSERT_EQ(person.messages.size(), 1) << "a colleague has released it meanwhile";
+    EXPECT_TRUE(person.messages[0].text.startsWith("A later version is available"));
+    person.messages.clear();
 
     tools()["MARKSELECT"].click();
     drag({410, 305}, {440, 335});
