@@ -13,14 +13,12 @@
 #include "foundation/text.h"
 #include "lifecycle/session/open_mode.h"
 #include "platform/files/files.h"
-#include "platform/files/viewers.h"
 #include "register/document_state.h"
 #include "startup/operations.h"
 
 namespace {
 
-/// Lists the files that this workstation keeps read-only, each with its mark. The list outlasts a program
-/// that is killed.
+/// Lists the files that this workstation has made read-only. The list outlasts a program that is killed.
 QString listPath() {
     return localFile("VIEWING.LST");
 }
@@ -30,27 +28,17 @@ QStringList protectedFiles() {
     return QString::fromUtf8(files::read(listPath())).split('\n', Qt::SkipEmptyParts);
 }
 
-QString fileIn(const QString& entry) {
-    return entry.section('\t', 0, 0);
-}
-
 void protect(const QString& file) {
-    const QStringList others = protectedFiles();
-    if (std::ranges::find(others, file, fileIn) != others.end()) return;
-    const QString mark = files::beginViewing(file);
-    if (mark.isEmpty()) return;
-    files::write(listPath(), (others + QStringList(file + '\t' + mark)).join('\n').toUtf8());
-    if (!files::readOnly(file)) files::setReadOnly(file, true);
+    files::write(listPath(), (protectedFiles() << file).join('\n').toUtf8());
+    files::setReadOnly(file, true);
 }
 
 /// A file whose folder is out of reach stays on the list.
-void unprotect(const QString& entry) {
-    const QString file = fileIn(entry);
+void unprotect(const QString& file) {
     if (!files::folderExists(SplitPath(file).folder)) return;
-    if (files::endViewing(file, entry.section('\t', 1)) && files::exists(file) && files::readOnly(file))
-        files::setReadOnly(file, false);
+    if (files::exists(file) && files::readOnly(file)) files::setReadOnly(file, false);
     QStringList others = protectedFiles();
-    others.removeAll(entry);
+    others.removeAll(file);
     others.isEmpty() ? files::remove(listPath()) : files::write(listPath(), others.join('\n').toUtf8());
 }
 
@@ -63,21 +51,16 @@ struct View {
 };
 std::list<View> views;
 
-/// Nobody edits what is in force. Its file needn't become writable while it may still be open somewhere: that
-/// can wait for the next start.
-bool mayStayProtected(const View& view, bool leaving) {
-    return view.isIssued && (leaving || (view.viewer && view.viewer->cameAndWent()));
-}
-
-void end(std::list<View>::iterator view, bool leaving = false) {
+void end(std::list<View>::iterator view) {
     const View ended = std::move(*view);
     views.erase(view);
     glb_ViewedFiles.removeOne(ended.file);
+    // Nobody edits what is in force, and it may still be open: in a window that was there before, or at a
+    // colleague's. It becomes writable at the next start. Of others, only who has set the attribute takes it
+    // off again: colleagues may look at the file too.
     quietly([&] {
-        if (mayStayProtected(ended, leaving)) return;
-        if (std::ranges::find(views, ended.file, &View::file) != views.end()) return;
-        for (const QString& entry : protectedFiles())
-            if (fileIn(entry) == ended.file) unprotect(entry);
+        const bool seen = std::ranges::find(views, ended.file, &View::file) != views.end();
+        if (!seen && !ended.isIssued && protectedFiles().contains(ended.file)) unprotect(ended.file);
     });
     if (ended.atEnd) ended.atEnd();
 }
@@ -111,7 +94,9 @@ std::optional<OutsideViewer> outsideViewerOf(const DocRecord& document) {
 
 void viewInPlace(const DocRecord& document, const OutsideViewer& viewer, const std::function<void()>& atEnd) {
     const QString file = fnSafeTrim(document.DWGFILE);
-    quietly([&] { protect(file); });
+    quietly([&] {
+        if (!files::readOnly(file)) protect(file);
+    });
     const bool issued = isIssued(document);
     views.push_back({file, issued, nullptr, atEnd});
     if (!issued) glb_ViewedFiles += file;
@@ -125,11 +110,11 @@ void viewInPlace(const DocRecord& document, const OutsideViewer& viewer, const s
 }
 
 void leaveViewers() {
-    while (!views.empty()) end(views.begin(), true);
+    while (!views.empty()) end(views.begin());
 }
 
 void endInterruptedViews() {
     QStringList left;
     quietly([&] { left = protectedFiles(); });
-    for (const QString& entry : left) quietly([&] { unprotect(entry); });
+    for (const QString& file : left) quietly([&] { unprotect(file); });
 }

@@ -14,9 +14,8 @@ struct OutsideViewer {
 /// Nothing, and the person has been told, when the document may not be seen or no program shows it.
 [[nodiscard]] std::optional<OutsideViewer> outsideViewerOf(const DocRecord& document);
 
-/// Starts the viewer. The document's file is read-only until the last viewer that anybody has started for it
-/// ends. Some viewers hand it to a window that is open already: one that is in force then stays so until the
-/// next start. atEnd is let go of with the viewer.
+/// Starts the viewer. The document's file is read-only until the last viewer that this program has started
+/// for it ends, and one that is in force until this program's next start; atEnd is let go of with the viewer.
 void viewInPlace(const DocRecord& document, const OutsideViewer& viewer,
                  const std::function<void()>& atEnd = {});
 

@@ -17,18 +17,21 @@ bool isAtHomeOrOnC(const QString& place) {
     return own_places::liesIn(QDir::homePath(), place) || own_places::liesIn(files::driveFolder('C'), place);
 }
 
+#ifndef Q_OS_WIN
+dev_t diskOf(const QString& path) {
+    struct stat found {};
+    return ::stat(QFile::encodeName(path).constData(), &found) == 0 ? found.st_dev : dev_t();
+}
+#endif
+
 /// Whether a drive is merely a letter for a part of the person's home. A share that is mounted there is
 /// another disk.
 bool isPartOfHome([[maybe_unused]] const QString& drive) {
-#ifndef Q_OS_WIN
-    struct stat here {
-    }, home{};
-    const QString folder = own_places::folderWithoutLinks(drive);
-    return own_places::liesIn(QDir::homePath(), folder) &&
-           ::stat(QFile::encodeName(folder).constData(), &here) == 0 &&
-           ::stat(QFile::encodeName(QDir::homePath()).constData(), &home) == 0 && here.st_dev == home.st_dev;
-#else
+#ifdef Q_OS_WIN
     return false;
+#else
+    const QString folder = own_places::folderWithoutLinks(drive);
+    return own_places::liesIn(QDir::homePath(), folder) && diskOf(folder) == diskOf(QDir::homePath());
 #endif
 }
 
@@ -50,14 +53,17 @@ bool isOwn(const QString& place) {
     return isAtHomeOrOnC(place) && !isOnOtherDrive(place);
 }
 
-/// A link tells by its owner who has made it.
+/// A link tells by its owner who has made it, if it lies on a disk of this computer: many shares show all
+/// that they hold as the person's own, or as root's.
 bool isOfPersonOrAdministrator([[maybe_unused]] const QFileInfo& link) {
 #ifdef Q_OS_WIN
     return true;  // there, only administrators make them
 #else
     struct stat found {};
-    return ::lstat(QFile::encodeName(link.filePath()).constData(), &found) == 0 &&
-           (found.st_uid == 0 || found.st_uid == ::getuid());
+    if (::lstat(QFile::encodeName(link.filePath()).constData(), &found) != 0) return false;
+    const QString ownDisks[] = {"/", QDir::homePath(), files::driveFolder('C')};
+    return (found.st_uid == 0 || found.st_uid == ::getuid()) &&
+           std::ranges::any_of(ownDisks, [&](const QString& one) { return diskOf(one) == found.st_dev; });
 #endif
 }
 
@@ -71,8 +77,8 @@ bool staysInGoodHands(const QString& path) {
             at = next.filePath();
             continue;
         }
-        // Nobody makes those that lead to what a program has opened. Some network drives show each file as
-        // the person's own. A folder is led elsewhere on purpose, by who has the room for projects.
+        // Nobody makes those that lead to what a program has opened. A folder is led elsewhere on purpose, by
+        // who has the room for projects.
         const bool isGood =
             at.startsWith("/proc/") || (isOfPersonOrAdministrator(next) && (next.isDir() || isOwn(at + '/')));
         if (++links > 40 || !isGood) return false;

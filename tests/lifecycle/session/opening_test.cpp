@@ -1,7 +1,6 @@
 #include "lifecycle/session/at_work.h"
 
 #include "desktop/leaving.h"
-#include "platform/files/viewers.h"
 
 using ask::Answer;
 using namespace at_work;
@@ -179,13 +178,17 @@ TEST_F(SessionTest, AnEditAndEachViewEndWithTheirOwnProgram) {
     EXPECT_TRUE(files::readOnly(document.DWGFILE));
     person.answers = {Answer::No};
     EXPECT_FALSE(viewersMayRunOn()) << "what is saved there later would change the document";
-    const QString colleagues = files::beginViewing(document.DWGFILE);
     leaveViewers();
-    EXPECT_TRUE(files::readOnly(document.DWGFILE)) << "a colleague still looks at it";
-    EXPECT_TRUE(viewersMayRunOn() && files::endViewing(document.DWGFILE, colleagues));
-    files::setReadOnly(document.DWGFILE, false);
+    EXPECT_FALSE(files::readOnly(document.DWGFILE));
+    EXPECT_TRUE(viewersMayRunOn());
+
+    // A window that was open before may still show what is in force, and save into it.
+    document.ISSUE = "ISSUED";
     viewInPlace(document, {"NOTE", {"C:\\My Programs\\editor", {viewers[0].runs}}});
+    EXPECT_TRUE(viewersMayRunOn());
     leaveViewers();
+    EXPECT_TRUE(files::readOnly(document.DWGFILE));
+    endInterruptedViews();
     EXPECT_FALSE(files::readOnly(document.DWGFILE));
     files::remove(viewers[0].runs);
 }
