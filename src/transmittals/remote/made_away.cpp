@@ -1,5 +1,6 @@
 #include "transmittals/remote/made_away.h"
 
+#include "config/state.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
@@ -19,6 +20,7 @@
 #include "parts/lists.h"
 #include "parts/side_files.h"
 #include "register/add_to_desk.h"
+#include "register/document_marks.h"
 #include "register/folders.h"
 #include "register/history.h"
 #include "register/made_from.h"
@@ -46,8 +48,10 @@ QString objectionToPerson(Operation operation, const DocRecord& document) {
     return {};
 }
 
-/// Why the user may not issue the successor of a document.
-QString objectionToIssuer(DocRecord predecessor) {
+/// Why the user may not issue the successor of a document here. On the portable data set nobody signs.
+QString objectionToIssuing(const DocRecord& made, DocRecord predecessor) {
+    if (glb_ServerSettings.WORKFLOW && !fnGetDocWorkFlowName(made).isEmpty())
+        return "It has to be signed first.";
     predecessor.ISSUE = "READY_FOR_REISSUE";
     return objectionToPerson(Operation::Issue, predecessor);
 }
@@ -170,7 +174,7 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
         host.ISSUE = statusOnArrival(host.ISSUE);
     bool takesOver = predecessor && isIssued(made);
     if (takesOver) {
-        if (const QString against = objectionToIssuer(*predecessor); !against.isEmpty()) {
+        if (const QString against = objectionToIssuing(host, *predecessor); !against.isEmpty()) {
             takesOver = false;
             host.ISSUE = "READY_FOR_REISSUE";
             m_run.note(sheetName(host) + " was issued there, and waits here to be issued. " + against);

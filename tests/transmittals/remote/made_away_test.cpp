@@ -307,6 +307,15 @@ TEST(RemoteRevisions, ComeBackAsIfTheyHadBeenMadeHere) {
          [](Office&) {},
          "B ISSUED_ C READY_FOR_REISSUE",
          "waits here to be issued"},
+        {"issued where documents are signed here",
+         {"C ISSUED"},
+         [](Office&) {
+             glb_blnSecIssue = glb_ServerSettings.WORKFLOW = true;
+             BorrowedTable("SERVERSETTINGS")->execute("UPDATE [SERVERSETTINGS] SET [WORKFLOW] = -1");
+             BorrowedTable("PROJECTBL")->execute("UPDATE [PROJECTBL] SET [WORKFLOW] = 'Approval'");
+         },
+         "B ISSUED_ C READY_FOR_REISSUE",
+         "has to be signed first"},
         {"issued on one side, released on the other",
          {"C ISSUED"},
          release,
