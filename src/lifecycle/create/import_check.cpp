@@ -83,6 +83,11 @@ public:
         // Of one that is still in force here, the later one is our own draft.
         if (m_isOlder && !(m_existing && isInRegister(*m_existing, u"MAIN")))
             tellThatItIsOlder(m_result, *m_related, m_incoming);
+        if (m_existing && isInRegister(*m_existing, u"ARCH") && m_result.notice.isEmpty() &&
+            isCopyOf(m_incoming.SEEDFILE, fnSafeTrim(m_existing->DWGFILE))) {
+            m_result.notice = "Has come already";
+            m_result.status += "\r\n" + sheetName(*m_existing) + " has this very file, and is archived.";
+        }
         return m_result;
     }
 

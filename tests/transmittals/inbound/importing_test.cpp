@@ -106,7 +106,7 @@ TEST_F(Receiving, AnOfficeOnAShareHasItsDocumentsOnSomebodysOwnDiskOnlyIfHeKnows
     EXPECT_TRUE(files::exists(notes.DWGFILE));
     person.messages.clear();
     person.answers = {ask::Answer::Yes};
-    for (const char* place : {"C:\\Mine\\", "C:\\Mine\\", "S:\\Projects\\"}) requireOfficePlace(place);
+    for (const char* place : {"C:\\Mine\\", "C:/Mine/", "S:\\Projects\\"}) requireOfficePlace(place);
     EXPECT_EQ(person.messages.size(), 1) << told().toStdString();
 
     requireOfficePlace("P:\\Away\\");  // a drive that isn't there now
@@ -345,7 +345,9 @@ TEST_F(Receiving, WhatComesAgainUnderItsNameIsNoOlderRevision) {
     }
     EXPECT_EQ(files::read(registered("A-1 PROGRAMME-C").DWGFILE), "week 3");
     delivery.receive({"C:\\In\\A-1 Programme (1).TXT"});
-    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Has come already");
+    files::write(file("A-1 Programme.TXT"), "week 1");
+    delivery.receive({"C:\\In\\A-1 Programme.TXT"});  // the first mail once more
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Has come already|Has come already");
 }
 
 TEST_F(Receiving, ARevisionThatWasReplacedHereIsOlderWhateverItsLegend) {
