@@ -20,6 +20,7 @@
 #include "lifecycle/session/working_files.h"
 #include "parts/cad_lists.h"
 #include "platform/files/file_set.h"
+#include "platform/programs/associations.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/activity.h"
@@ -191,9 +192,12 @@ void tellSavedBeside(const EditSession& session, const DocRecord& stored, const 
     const auto wasThere = [&](const QString& type) {
         return session.working.contains(type) || session.working.contains(type + '~');
     };
+    const auto isDocuments = [](const QString& type) {
+        return !GetAppNameForExt(type).isEmpty() || programs::associated(type);
+    };
     QStringList beside;
     for (const QString& type : returned.keys())
-        if (!wasThere(type) && !GetAppNameForExt(type).isEmpty() && files::exists(base + type))
+        if (!wasThere(type) && isDocuments(type) && files::exists(base + type))
             beside.append(GetFileNameOfPath(base) + type);
     beside += savedUnderOtherNames(session, stored);
     if (!beside.isEmpty())
