@@ -1,5 +1,6 @@
 #include "lifecycle/session/view_in_place.h"
 
+#include <QFileInfo>
 #include <list>
 
 #include "docfiles/app_table.h"
@@ -45,7 +46,6 @@ void unprotect(const QString& file) {
 /// A document's own file, open in a viewer.
 struct View {
     QString file;
-    bool isIssued;
     std::unique_ptr<WatchedProgram> viewer;
     std::function<void()> atEnd;
 };
@@ -55,25 +55,42 @@ void end(std::list<View>::iterator view) {
     const View ended = std::move(*view);
     views.erase(view);
     glb_ViewedFiles.removeOne(ended.file);
-    // Nobody edits what is in force, and it may still be open: in a window that was there before, or at a
-    // colleague's. It becomes writable at the next start. Of others, only who has set the attribute takes it
-    // off again: colleagues may look at the file too.
+    // Only who has set the attribute takes it off again: colleagues may look at the file too.
     quietly([&] {
         const bool seen = std::ranges::find(views, ended.file, &View::file) != views.end();
-        if (!seen && !ended.isIssued && protectedFiles().contains(ended.file)) unprotect(ended.file);
+        if (!seen && protectedFiles().contains(ended.file)) unprotect(ended.file);
     });
     if (ended.atEnd) ended.atEnd();
+}
+
+/// Nobody edits what is in force, but some programs save into whatever they can. It may stay open for longer
+/// than the program that was started: in a window that was there before, or at a colleague's. Only a file's
+/// owner can make it read-only, so others may get a copy.
+QString fileInForce(const QString& file) {
+    quietly([&] {
+        if (!files::readOnly(file)) files::setReadOnly(file, true);
+    });
+    if (!QFileInfo(files::native(file)).isWritable() || files::readOnly(file)) return file;
+    const QString copy = localFile("TEMP\\VIEW\\" + GetFileNameOfPath(file));
+    files::createFolder(SplitPath(copy).folder);
+    files::copy(file, copy);
+    files::setReadOnly(copy, true);
+    return copy;
 }
 
 }  // namespace
 
 std::optional<OutsideViewer> outsideViewerOf(const DocRecord& document) {
     if (refused(objectionTo(Operation::View, document))) return {};
-    const QString extension = fnSafeTrim(document.EXT), file = fnSafeTrim(document.DWGFILE);
+    const QString extension = fnSafeTrim(document.EXT);
+    QString file = fnSafeTrim(document.DWGFILE);
     if (!fnFileExists(file)) {
         ask::message("Associated Document File Missing", ask::Icon::Exclamation, "Warning !!!");
         return {};
     }
+    if (isIssued(document) && !attempt(
+                                  "View:", [&] { file = fileInForce(file); }, ask::Icon::Critical))
+        return {};
     const auto editor = ReadAppsEntry(fnSafeTrim(document.APP), extension, "EDIT");
     if (auto viewer = ReadAppsEntry(editor ? editor->AppViewer : QString(), extension, "View")) {
         viewer->AppSuffix.clear();
@@ -94,11 +111,11 @@ std::optional<OutsideViewer> outsideViewerOf(const DocRecord& document) {
 
 void viewInPlace(const DocRecord& document, const OutsideViewer& viewer, const std::function<void()>& atEnd) {
     const QString file = fnSafeTrim(document.DWGFILE);
-    quietly([&] {
-        if (!files::readOnly(file)) protect(file);
-    });
     const bool issued = isIssued(document);
-    views.push_back({file, issued, nullptr, atEnd});
+    quietly([&] {
+        if (!issued && !files::readOnly(file)) protect(file);
+    });
+    views.push_back({file, nullptr, atEnd});
     if (!issued) glb_ViewedFiles += file;
     const auto view = std::prev(views.end());
     glb_strWaitTitle = viewer.name;

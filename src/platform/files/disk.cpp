@@ -135,6 +135,8 @@ void share([[maybe_unused]] const QString& path, [[maybe_unused]] Right right) {
     if (::stat(folder.constData(), &above) != 0 || ::lstat(name.constData(), &made) != 0) return;
     if ((above.st_mode & S_ISVTX) != 0) return;
     mode_t rights = made.st_mode & 07777;
+    if (right == Right::Read)
+        rights &= ~mode_t(S_IWGRP | S_IWOTH);  // as some accounts give it to all they make
     const mode_t given = right == Right::Read    ? S_IRGRP | S_IROTH
                          : S_ISDIR(made.st_mode) ? S_IRWXG | S_IRWXO
                                                  : S_IRGRP | S_IWGRP | S_IROTH | S_IWOTH;

@@ -184,12 +184,9 @@ TEST_F(SessionTest, AnEditAndEachViewEndWithTheirOwnProgram) {
 
     // A window that was open before may still show what is in force, and save into it.
     document.ISSUE = "ISSUED";
-    viewInPlace(document, {"NOTE", {"C:\\My Programs\\editor", {viewers[0].runs}}});
-    EXPECT_TRUE(viewersMayRunOn());
-    leaveViewers();
-    EXPECT_TRUE(files::readOnly(document.DWGFILE));
+    (void)outsideViewerOf(document);
     endInterruptedViews();
-    EXPECT_FALSE(files::readOnly(document.DWGFILE));
+    EXPECT_TRUE(files::readOnly(document.DWGFILE));
     files::remove(viewers[0].runs);
 }
 

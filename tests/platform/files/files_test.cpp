@@ -217,6 +217,10 @@ TEST_F(Files, AreSharedWithWhoeverMayWriteToTheFolderAbove) {
     EXPECT_EQ(others("C:\\SHARE\\X.TXT"), 0x44);
     EXPECT_EQ(others("C:\\SHARE\\ISSUED.TXT"), 0x44);
     EXPECT_EQ(others("C:\\SHARE\\LOG.TXT"), 0x66);
+    umask(0);
+    files::copy("C:\\X.TXT", "C:\\SHARE\\FORCE.TXT");
+    EXPECT_EQ(others("C:\\SHARE\\FORCE.TXT"), 0x44) << "a colleague's viewer would save into it";
+    umask(077);
 
     files::write("C:\\KEY.TXT", "private");
     const QString link = files::native("C:\\SHARE\\KEY.TXT");
