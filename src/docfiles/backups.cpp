@@ -1,6 +1,7 @@
 #include "docfiles/backups.h"
 
 #include "docfiles/file_moves.h"
+#include "docfiles/office_places.h"
 #include "docfiles/outdated_files.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
@@ -38,6 +39,7 @@ struct BackupList : database::Connection {
 
 bool store(const QString& number, const QString& sheet, const QString& description,
            const QString& backupNumber, const QString& sourceBase, const QString& extension) {
+    if (!values::same(sourceBase, workingBase())) requireOfficePlace(sourceBase);
     if (backupNumber.isEmpty() || !fnFileExists(databasePath()) || !fnFileExists(sourceBase + extension) ||
         !MoveFile(sourceBase, backupBase(backupNumber), MoveMode::Copy))
         return false;

@@ -224,7 +224,7 @@ void transferOrThrow(const Transfer& transfer) {
 
 bool MoveFile(const QString& source, const QString& target, MoveMode mode, const QString& skipExtension) {
     const QString from = fnSafeTrim(source), to = fnSafeTrim(target);
-    return bothNamed(from, to) && areOfficePlaces(from, to) && onFiles([&] {
+    return bothNamed(from, to) && onFiles([&] {
                Transfer transfer{.move = mode == MoveMode::Clear};
                QStringList obsolete;
                const bool clears = mode == MoveMode::Clear || mode == MoveMode::Clear2;
@@ -260,10 +260,8 @@ QString freeBase(const QString& base) {
 }
 
 bool DeleteFileSet(const QString& base) {
-    const QString own = base == "FOLIANT" ? workingBase() : fnSafeTrim(base);
-    if (!areOfficePlaces(own, own)) return false;
     QString problem;
-    for (const QString& file : files::set(own)) try {
+    for (const QString& file : files::set(base == "FOLIANT" ? workingBase() : fnSafeTrim(base))) try {
             files::removeReadOnly(file);
         } catch (const Failure& failure) {
             problem = failure.description();
@@ -275,7 +273,6 @@ bool DeleteFileSet(const QString& base) {
 }
 
 bool DeleteMarkupFiles(const QString& base, const QString& ownExtension) {
-    if (!areOfficePlaces(base, base)) return false;
     QStringList extensions = LoadRedlineExts() + QStringList{"RDL", "XQV", usualRedlineExt};
     for (int layer = 0; layer <= 20; ++layer) extensions += values::format(layer, u"000");
     bool all = true;

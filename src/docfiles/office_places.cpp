@@ -15,14 +15,10 @@ void requireOfficePlace(const QString& path) {
     const auto isOnlyHere = [](const QString& folder) {
         return own_places::isOnlyHere(files::native(fnAddBackslash(folder)) + '/');
     };
-    const QString named = SplitPath(path).folder;
+    // Rows may have either slash.
+    const QString named = SplitPath(QString(path).replace('/', '\\')).folder;
     if (!isOnlyHere(named) || isOnlyHere(glb_strCentralPath.trimmed())) return;
     const QString folder = SplitPath(files::usualPath(named + 'x')).folder, key = folder.toUpper();
-    // What is being edited or sent is copied there.
-    if (const QString own = fnAddBackslash(glb_strLocalPath.trimmed());
-        own.size() > 1 &&
-        folder.startsWith(SplitPath(files::usualPath(own + 'x')).folder, Qt::CaseInsensitive))
-        return;
     if (!answers.contains(key))
         answers[key] =
             ask::confirmed("This folder is on this computer alone:\r\n" + folder +

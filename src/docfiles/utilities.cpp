@@ -6,6 +6,7 @@
 #include "docfiles/app_table.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/in_use_mark.h"
+#include "docfiles/office_places.h"
 #include "docfiles/parameter_files.h"
 #include "docfiles/session/edit_session.h"
 #include "docfiles/session/open_editors.h"
@@ -18,8 +19,10 @@
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
+#include "platform/files/disk.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
+#include "platform/files/ordinary.h"
 #include "platform/wait/background.h"
 
 namespace {
@@ -85,6 +88,9 @@ MadeFile runOnFile(const programs::Command& command, const QString& folder, cons
             files::setReadOnly(output, false);
             files::remove(output);
         }
+        // It is opened by its path there, wherever links lead.
+        if (QFile file(files::native(input)); file.exists() && !ordinary::open(file, QFile::ReadOnly))
+            disk::fail(file);
         const auto exitCode = RunMinimisedAndWait(command.with(outFile, output).with(inFile, input), folder);
         // What a program has written so far, or left as it was, is no result.
         if (!exitCode || (inPlace && *exitCode != 0)) return {{}, nothingMade};
@@ -121,6 +127,7 @@ bool RunIssueCommand(const DocRecord& document) {
     const QString command = application.IssueCommand;
     if (command.isEmpty() || !mayRunUtility(application, fnSafeTrim(document.EXT))) return false;
 
+    requireOfficePlace(fnSafeTrim(document.FILEDESC));
     const QString stored = fnSafeTrim(document.FILEDESC), working = issueFolder(document) + "\\FOLIANT";
     Displaymes("Running External Utility " + command);
     const auto tidy = qScopeGuard([&] {

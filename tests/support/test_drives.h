@@ -10,11 +10,12 @@ public:
         take("VELLUMARK_DRIVES", m_folder.path());
         take("XDG_CONFIG_HOME", home());
         take("XDG_DATA_HOME", home());
-        take("XDG_RUNTIME_DIR", m_folder.path());
+        take("XDG_RUNTIME_DIR", m_folder.path() + "/running");
         // Whatever is installed on this computer opens none of the documents.
         for (const char* places : {"XDG_DATA_DIRS", "XDG_CONFIG_DIRS"}) take(places, home());
         take("ODBCINI", m_folder.path() + "/odbc.ini");
         for (const QChar letter : "C" + letters) QDir(m_folder.path()).mkdir(letter);
+        QDir(m_folder.path()).mkdir("running", QFile::Permissions(0x7700));
     }
     ~TestDrives() {
         for (const auto& [name, value] : m_before) value.isNull() ? qunsetenv(name) : qputenv(name, value);

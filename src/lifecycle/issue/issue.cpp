@@ -5,6 +5,7 @@
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbering.h"
+#include "docfiles/office_places.h"
 #include "docfiles/outdated_files.h"
 #include "docfiles/reference_check.h"
 #include "docfiles/utilities.h"
@@ -190,6 +191,7 @@ private:
         m_show("Updating Desktop Entry....");
         if (m_previous)
             step([&] {
+                requireOfficePlace(m_issued.FILEDESC);
                 require(DeleteMarkupFiles(m_issued.FILEDESC, m_issued.EXT),
                         "Markups that couldn't be deleted are still on " + sheetName(m_issued));
             });

@@ -13,8 +13,13 @@
 
 namespace {
 
+/// Also where his mail arrives, and where his file manager shows what he alone is logged on to.
 bool isAtHomeOrOnC(const QString& place) {
-    return own_places::liesIn(QDir::homePath(), place) || own_places::liesIn(files::driveFolder('C'), place);
+    const QString folders[] = {QDir::homePath(), files::driveFolder('C'), "/var/mail", "/var/spool/mail",
+                               qEnvironmentVariable("XDG_RUNTIME_DIR")};
+    return std::ranges::any_of(folders, [&](const QString& folder) {
+        return !folder.isEmpty() && own_places::liesIn(folder, place);
+    });
 }
 
 #ifndef Q_OS_WIN
@@ -118,4 +123,10 @@ void own_places::refuseDetour(const QString& path, const QString& place) {
 
 void own_places::refuseDetour(const QString& path, const QFileDevice& opened, const QString& name) {
     refuseDetour(path, disk::placeOf(opened, name));
+}
+
+void own_places::clearForWriting(const QString& path) {
+    const QFileInfo file(path);
+    refuseDetour(path, folderWithoutLinks(file.path()) + '/' + file.fileName());
+    if (file.exists() || file.isSymLink()) disk::remove(path);
 }

@@ -8,7 +8,9 @@
 #include <QVBoxLayout>
 
 #include "platform/ask/ask.h"
+#include "platform/files/own_places.h"
 #include "platform/report/pages.h"
+#include "platform/values/failure.h"
 #include "platform/wait/busy.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/report_pages.h"
@@ -149,6 +151,11 @@ bool ReportView::print() {
 }
 
 bool printReport(const report::Document& document, QPrinter& printer) {
+    try {
+        if (const QString file = printer.outputFileName(); !file.isEmpty()) own_places::clearForWriting(file);
+    } catch (const Failure&) {
+        return false;
+    }
     report::Document printed = document;
     if (!samePaper(document.page(), printer.pageLayout())) {
         printed.setPaper(printer.pageLayout().pageSize(), printer.pageLayout().orientation());

@@ -2,6 +2,12 @@
 
 #include <zip.h>
 
+#ifdef Q_OS_WIN
+#include <io.h>
+#else
+#include <unistd.h>
+#endif
+
 #include <QFile>
 #include <QScopeGuard>
 #include <QSet>
@@ -22,9 +28,21 @@ using Entry = std::unique_ptr<zip_file_t, decltype(&zip_fclose)>;
     throw Failure(archive + ": " + reason);
 }
 
+/// The very file that was looked at: whoever may write to a share could put a link to a private one there.
+zip_t* openToRead(const QString& archive, int& code) {
+    QFile file(files::native(archive));
+    if (!ordinary::open(file, QFile::ReadOnly)) disk::fail(file);
+    const int handle = ::dup(file.handle());
+    zip_t* const opened = zip_fdopen(handle, 0, &code);
+    if (!opened) ::close(handle);
+    return opened;
+}
+
 Archive open(const QString& archive, int flags) {
     int code = 0;
-    Archive opened(zip_open(files::native(archive).toUtf8().constData(), flags, &code), zip_discard);
+    Archive opened(flags == ZIP_RDONLY ? openToRead(archive, code)
+                                       : zip_open(files::native(archive).toUtf8().constData(), flags, &code),
+                   zip_discard);
     if (opened) return opened;
     zip_error_t error;
     zip_error_init_with_code(&error, code);

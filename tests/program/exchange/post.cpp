@@ -61,7 +61,6 @@ QStringList contentsOf(const DocRecord& document, const DistributionRow& row, co
     if (!isPackage && !isZip)
         return {described((name + (isConverted ? ".PNG" : document.EXT)).toUpper(),
                           files::read(document.DWGFILE))};
-    const QString stem = isPackage ? name : GetFileNameOfPath(document.FILEDESC);
     if (isZip && isConverted) return {described(name + ".PNG", files::read(document.DWGFILE))};
     QStringList contents;
     for (const QString& file : files::set(document.FILEDESC)) {
@@ -69,7 +68,7 @@ QStringList contentsOf(const DocRecord& document, const DistributionRow& row, co
         const bool isOwn = values::same(extension, document.EXT);
         const bool goes = isOwn || (extension != ".BAK" && !extension.endsWith('~') &&
                                     (options.wholeSet || (isPackage && !isMarkup(extension))));
-        if (goes && extension != ".V_I") contents += described(stem + extension, files::read(file));
+        if (goes && extension != ".V_I") contents += described(name + extension, files::read(file));
     }
     if (isPackage)
         contents += name + ".V_I: " + document.DWGNO + '|' + document.SHEETNO + '|' + document.REVDESCRIPTION;

@@ -7,6 +7,7 @@
 #include "lifecycle/joint_transaction.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
+#include "platform/files/own_places.h"
 #include "platform/report/document.h"
 #include "platform/values/values.h"
 #include "platform/wait/wait.h"
@@ -140,7 +141,10 @@ void DocumentPrinter::beginSheet() {
     if (m_painter.isActive()) return require(m_printer.newPage(), "The printer has stopped.");
     require(!m_output.isEmpty() || m_printer.outputFormat() == QPrinter::NativeFormat,
             "There is no printer. Choose one, or a file, in the printer settings.");
-    if (!m_output.isEmpty()) m_printer.setOutputFileName(freeFileName(m_output, m_givenUp));
+    if (!m_output.isEmpty()) {
+        m_printer.setOutputFileName(freeFileName(m_output, m_givenUp));
+        own_places::clearForWriting(m_printer.outputFileName());
+    }
     require(m_painter.begin(&m_printer), "The printer can't be used.");
 }
 
