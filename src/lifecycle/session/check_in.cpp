@@ -5,6 +5,7 @@
 #include "docfiles/applications.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/office_places.h"
 #include "docfiles/session/session_data_set.h"
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
@@ -234,6 +235,14 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
 
     if (!values::same(fnSafeTrim(document->EXT), u".BRP")) TidyBoundaryRep(workingBase());
     const QString target = returnTarget(session, *document);
+    // Its row may lead elsewhere by now.
+    QString whyNotThere;
+    try {
+        requireOfficePlace(target);
+    } catch (const Failure& failure) {
+        whyNotThere = failure.description();
+    }
+    if (!whyNotThere.isEmpty()) return rescueAll(whyNotThere);
     const WorkingCopy copy = workingCopy(session, *document, target);
     if (!confirmLoss(session, copy)) return CheckedIn::Declined;
     if (copy == WorkingCopy::Missing) {

@@ -2,6 +2,7 @@
 
 #include "docfiles/backups.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/office_places.h"
 #include "docfiles/session/open_editors.h"
 #include "docfiles/title_file.h"
 #include "foundation/attempt_rest.h"
@@ -24,6 +25,7 @@
 namespace {
 
 bool copyToWorkingSet(EditSession& session, const DocRecord& document, const QString& sourceBase) {
+    requireOfficePlace(sourceBase);
     session.stored = stampsOf(sourceBase);
     if (!MoveFile(sourceBase, workingBase(), MoveMode::Copy)) return false;
     const QString own = workingBase() + fnSafeTrim(document.EXT);

@@ -34,7 +34,8 @@ OpenMode DecideOpenMode(const DocRecord& document) {
            "Your security rights only allow view access, Session is view only " + proceed);
     cancelled |= refused(
         objectionTo(Operation::View, document).isEmpty() ? "" : "Your security do not allow view access");
-    unless(fnFileExists(file) && files::readOnly(file),
+    // Of what is in force it says nothing new: the program has given it that itself.
+    unless(!stands(Objection::State) && fnFileExists(file) && files::readOnly(file),
            "The document has a read only attribute, so session is view only" + proceed);
     viewOnly |= !CheckDocOwner(document);
     return cancelled ? OpenMode::Cancelled : viewOnly ? OpenMode::View : OpenMode::Edit;

@@ -47,34 +47,36 @@ TEST_F(SessionTest, EveryReasonAgainstEditingIsAsked) {
         QList<Answer> answers;
         OpenMode mode;
         const char* last;
-    } cases[] = {
-        {[](DocRecord& one) { one.ISSUE = "ISSUED_"; }, {Answer::Yes}, OpenMode::View, "Document Is Issued"},
-        {[](DocRecord& one) { one.ISSUE = "IN-WORKFLOW", one.ONLINE = "OFFLINE"; },
-         {Answer::No, Answer::Yes},
-         OpenMode::Cancelled,
-         "Document Is currentley offline"},
-        {[](DocRecord& one) { one.DBSOURCE = "SCAN"; },
-         {Answer::Yes},
-         OpenMode::View,
-         "Document Is in the scanned"},
-        {[](DocRecord&) { changeMinutes("[CHECKED] = 'EVA'"); },
-         {},
-         OpenMode::View,
-         "Document BR-300-A sht. 01"},
-        {[](DocRecord& one) { files::setReadOnly(one.DWGFILE, true); },
-         {Answer::Yes},
-         OpenMode::View,
-         "The document has a read only attribute"},
-        {[](DocRecord&) {
-             SetProjectTrustee("ENGINEER", "P", "BRIDGE", {true, true});
-         },
-         {Answer::Yes},
-         OpenMode::View,
-         "Your security rights only allow view"},
-        {[](DocRecord&) { SetProjectTrustee("ENGINEER", "P", "BRIDGE", {true}); },
-         {Answer::Yes},
-         OpenMode::Cancelled,
-         "Your security do not allow view"}};
+    } cases[] = {{[](DocRecord& one) { files::setReadOnly(one.DWGFILE, true), one.ISSUE = "ISSUED_"; },
+                  {Answer::Yes},
+                  OpenMode::View,
+                  "Document Is Issued"},
+                 {[](DocRecord& one) { one.ISSUE = "IN-WORKFLOW", one.ONLINE = "OFFLINE"; },
+                  {Answer::No, Answer::Yes},
+                  OpenMode::Cancelled,
+                  "Document Is currentley offline"},
+                 {[](DocRecord& one) { one.DBSOURCE = "SCAN"; },
+                  {Answer::Yes},
+                  OpenMode::View,
+                  "Document Is in the scanned"},
+                 {[](DocRecord&) { changeMinutes("[CHECKED] = 'EVA'"); },
+                  {},
+                  OpenMode::View,
+                  "Document BR-300-A sht. 01"},
+                 {[](DocRecord& one) { files::setReadOnly(one.DWGFILE, true); },
+                  {Answer::Yes},
+                  OpenMode::View,
+                  "The document has a read only attribute"},
+                 {[](DocRecord&) {
+                      SetProjectTrustee("ENGINEER", "P", "BRIDGE", {true, true});
+                  },
+                  {Answer::Yes},
+                  OpenMode::View,
+                  "Your security rights only allow view"},
+                 {[](DocRecord&) { SetProjectTrustee("ENGINEER", "P", "BRIDGE", {true}); },
+                  {Answer::Yes},
+                  OpenMode::Cancelled,
+                  "Your security do not allow view"}};
     LoadUserProfile(glb_strUserName = "ENGINEER");
     glb_ServerSettings.ProjectSecurity = true;
     for (const auto& [make, answers, mode, last] : cases) {
