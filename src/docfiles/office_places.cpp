@@ -16,7 +16,7 @@ void requireOfficePlace(const QString& path) {
         return own_places::isOnlyHere(files::native(fnAddBackslash(folder)) + '/');
     };
     // Rows may have either slash.
-    const QString named = SplitPath(QString(path).replace('/', '\\')).folder;
+    const QString named = SplitPath(path.trimmed().replace('/', '\\')).folder;
     if (!isOnlyHere(named) || isOnlyHere(glb_strCentralPath.trimmed())) return;
     const QString folder = SplitPath(files::usualPath(named + 'x')).folder, key = folder.toUpper();
     if (!answers.contains(key))

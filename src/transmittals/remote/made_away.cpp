@@ -177,6 +177,9 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
         if (const QString against = objectionToIssuing(host, *predecessor); !against.isEmpty()) {
             takesOver = false;
             host.ISSUE = "READY_FOR_REISSUE";
+            host.TMPOS = predecessor->DWGNO;  // those between them were archived there
+            host.ISSDATE = values::unsetDate();
+            host.ISSUEBY = "NOT ISSUED";
             m_run.note(sheetName(host) + " was issued there, and waits here to be issued. " + against);
         }
     }

@@ -281,6 +281,10 @@ TEST(RemoteRevisions, ComeBackAsIfTheyHadBeenMadeHere) {
             {.document = host(deck), .number = "BR-100-C", .legend = "C", .revision = 3, .reason = "wider"}));
         files::write(host({"BR-100-C", "01", "MAIN"}).DWGFILE, "ours");
     };
+    const auto signs = [](Office&) {
+        glb_blnSecIssue = glb_ServerSettings.WORKFLOW = true;
+        BorrowedTable("PROJECTBL")->execute("UPDATE [PROJECTBL] SET [WORKFLOW] = 'Approval'");
+    };
     const struct {
         const char* what;
         QStringList made;  ///< with their statuses, one after the other
@@ -309,12 +313,13 @@ TEST(RemoteRevisions, ComeBackAsIfTheyHadBeenMadeHere) {
          "waits here to be issued"},
         {"issued where documents are signed here",
          {"C ISSUED"},
-         [](Office&) {
-             glb_blnSecIssue = glb_ServerSettings.WORKFLOW = true;
-             BorrowedTable("SERVERSETTINGS")->execute("UPDATE [SERVERSETTINGS] SET [WORKFLOW] = -1");
-             BorrowedTable("PROJECTBL")->execute("UPDATE [PROJECTBL] SET [WORKFLOW] = 'Approval'");
-         },
+         signs,
          "B ISSUED_ C READY_FOR_REISSUE",
+         "has to be signed first"},
+        {"issued twice where documents are signed here",
+         {"C ISSUED", "D ISSUED"},
+         signs,
+         "B ISSUED_ D READY_FOR_REISSUE",
          "has to be signed first"},
         {"issued on one side, released on the other",
          {"C ISSUED"},
