@@ -14,10 +14,11 @@ bool viewersMayRunOn() {
     QStringList files = glb_ViewedFiles;
     files.removeDuplicates();
     return files.isEmpty() ||
-           ask::confirmed("Other programs still show\r\n" + files.join("\r\n") +
-                              "\r\n\r\nOnce Vellumark is closed, what is saved there changes the documents "
-                              "themselves. Close them there first.\r\n\r\nLeave Vellumark all the same ?",
-                          ask::Icon::Exclamation, ask::productName, 2);
+           ask::confirmed(
+               "These are still open in other programs:\r\n" + files.join("\r\n") +
+                   "\r\n\r\nClose them there first: once Vellumark has ended, saving there changes "
+                   "the documents themselves.\r\n\r\nLeave Vellumark all the same ?",
+               ask::Icon::Exclamation, ask::productName, 2);
 }
 
 bool confirmExit() {

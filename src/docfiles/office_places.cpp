@@ -9,7 +9,7 @@
 #include "platform/files/own_places.h"
 #include "platform/values/failure.h"
 
-void requireOfficePlace(const QString& path) {
+QString objectionToPlace(const QString& path) {
     static QHash<QString, bool> answers;
     // Of the folder alone: what lies in it changes all the time, and would have to be listed again.
     const auto isOnlyHere = [](const QString& folder) {
@@ -17,7 +17,7 @@ void requireOfficePlace(const QString& path) {
     };
     // Rows may have either slash.
     const QString named = SplitPath(path.trimmed().replace('/', '\\')).folder;
-    if (!isOnlyHere(named) || isOnlyHere(glb_strCentralPath.trimmed())) return;
+    if (!isOnlyHere(named) || isOnlyHere(glb_strCentralPath.trimmed())) return {};
     const QString folder = SplitPath(files::usualPath(named + 'x')).folder, key = folder.toUpper();
     if (!answers.contains(key))
         answers[key] =
@@ -25,9 +25,14 @@ void requireOfficePlace(const QString& path) {
                                "\r\n\r\nNobody else can open what lies there, and no backup of the "
                                "office has it.\r\n\r\nDo you keep documents of the office there ?",
                            ask::Icon::Exclamation, ask::productName, 2);
-    if (!answers[key])
-        throw Failure(folder +
-                          " is on this computer alone, and you have said that the office has no documents "
-                          "there.\r\nTo change that, start Vellumark again, and answer Yes.",
-                      failures::permissionDenied);
+    return answers[key]
+               ? QString()
+               : folder +
+                     " is on this computer alone, and you have said that the office has no documents "
+                     "there.\r\nTo change that, start Vellumark again, and answer Yes.";
+}
+
+void requireOfficePlace(const QString& path) {
+    if (const QString against = objectionToPlace(path); !against.isEmpty())
+        throw Failure(against, failures::permissionDenied);
 }

@@ -4,6 +4,8 @@
 
 /// An office on a share keeps its documents there. Whoever can write to that can also make a row or a link
 /// that names any file of this computer, and would have the person send or replace it. He is asked once for
-/// each folder that only he has. A Failure when he keeps none of the office's documents there. The path is
-/// that of a file or a base name, or of a folder with its last backslash.
+/// each folder that only he has. Why a file can't be the office's when he keeps none of its documents there;
+/// else empty. The path is that of a file or a base name, or of a folder with its last backslash.
+[[nodiscard]] QString objectionToPlace(const QString& path);
+/// The same as a Failure.
 void requireOfficePlace(const QString& path);

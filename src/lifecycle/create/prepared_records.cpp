@@ -20,8 +20,7 @@ QString fileOf(const DocRecord& document) {
 
 /// Whether a new document may be made from its file.
 bool mayBeCopied(const DocRecord& document) {
-    return !refused(objectionTo(Operation::View, document)) &&
-           attempt({}, [&] { requireOfficePlace(fileOf(document)); });
+    return !refused(objectionTo(Operation::View, document)) && !refused(objectionToPlace(fileOf(document)));
 }
 
 QString basedOnNote(const DocRecord& document) {

@@ -236,13 +236,7 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
     if (!values::same(fnSafeTrim(document->EXT), u".BRP")) TidyBoundaryRep(workingBase());
     const QString target = returnTarget(session, *document);
     // Its row may lead elsewhere by now.
-    QString whyNotThere;
-    try {
-        requireOfficePlace(target);
-    } catch (const Failure& failure) {
-        whyNotThere = failure.description();
-    }
-    if (!whyNotThere.isEmpty()) return rescueAll(whyNotThere);
+    if (const QString reason = objectionToPlace(target); !reason.isEmpty()) return rescueAll(reason);
     const WorkingCopy copy = workingCopy(session, *document, target);
     if (!confirmLoss(session, copy)) return CheckedIn::Declined;
     if (copy == WorkingCopy::Missing) {

@@ -84,10 +84,7 @@ class FolderOf {
 public:
     explicit FolderOf(const QString& file)
         : m_handle(::open(QFile::encodeName(QFileInfo(file).path()).constData(),
-                          O_PATH | O_DIRECTORY | O_CLOEXEC)) {
-        if (m_handle < 0) return;
-        own_places::refuseDetour(file, disk::placeOf(m_handle) + '/' + QFileInfo(file).fileName());
-    }
+                          O_PATH | O_DIRECTORY | O_CLOEXEC)) {}
     ~FolderOf() {
         if (m_handle >= 0) ::close(m_handle);
     }
@@ -95,6 +92,10 @@ public:
     FolderOf& operator=(const FolderOf&) = delete;
 
     [[nodiscard]] int handle() const { return m_handle; }
+    void refuseDetour(const QString& file) const {
+        if (m_handle >= 0)
+            own_places::refuseDetour(file, disk::placeOf(m_handle) + '/' + QFileInfo(file).fileName());
+    }
 
 private:
     int m_handle;
@@ -118,6 +119,7 @@ std::error_code inFolder(const QString& from, const QString& to, Name name) {
     const FolderOf folder(from);
     const auto before = machine(QFileInfo(from).fileName()), after = machine(QFileInfo(to).fileName());
     if (folder.handle() < 0) return errorOf(-1);
+    folder.refuseDetour(from);
     return errorOf(name == Name::Instead
                        ? ::renameat(folder.handle(), before.c_str(), folder.handle(), after.c_str())
                        : ::linkat(folder.handle(), before.c_str(), folder.handle(), after.c_str(), 0));
@@ -276,6 +278,7 @@ void disk::remove(const QString& path) {
     if (!std::filesystem::remove(machine(path), error)) ::fail(error, path);
 #else
     const FolderOf folder(path);
+    folder.refuseDetour(path);
     const auto name = machine(QFileInfo(path).fileName());
     if (const std::error_code error = errorOf(::unlinkat(folder.handle(), name.c_str(), 0)))
         ::fail(error, path);

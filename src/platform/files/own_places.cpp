@@ -13,8 +13,9 @@
 
 namespace {
 
-/// Also where his mail arrives, and where his file manager shows what he alone is logged on to.
-bool isAtHomeOrOnC(const QString& place) {
+/// At his home, on his drive C, where his mail arrives, and where his file manager shows what he alone is
+/// logged on to.
+bool isPersons(const QString& place) {
     const QString folders[] = {QDir::homePath(), files::driveFolder('C'), "/var/mail", "/var/spool/mail",
                                qEnvironmentVariable("XDG_RUNTIME_DIR")};
     return std::ranges::any_of(folders, [&](const QString& folder) {
@@ -55,7 +56,7 @@ bool isOnOtherDrive(const QString& place) {
 }
 
 bool isOwn(const QString& place) {
-    return isAtHomeOrOnC(place) && !isOnOtherDrive(place);
+    return isPersons(place) && !isOnOtherDrive(place);
 }
 
 /// A link tells by its owner who has made it, if it lies on a disk of this computer: many shares show all
@@ -106,7 +107,7 @@ bool own_places::liesIn(const QString& folder, const QString& place) {
 }
 
 bool own_places::isOnOwnDisk(const QString& place) {
-    return isAtHomeOrOnC(place) || !isOnOtherDrive(place);
+    return isPersons(place) || !isOnOtherDrive(place);
 }
 
 bool own_places::isOnlyHere(const QString& path) {

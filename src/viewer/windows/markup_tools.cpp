@@ -185,8 +185,8 @@ void MarkupTools::tellOfRevision() {
     if (m_toldOfRevision || !isBeingRevised(m_document)) return;
     m_toldOfRevision = true;
     ask::message(
-        "A later version is available !!\r\n\r\nIt is being drawn, and has none of the markups that you "
-        "make here from now on.",
+        "The next revision of this drawing is already being made.\r\n\r\nIt won't have the markups that "
+        "you add here from now on.",
         ask::Icon::Exclamation);
 }
 

@@ -133,7 +133,7 @@ TEST_F(MarkupToolsTest, DrawWithTheMouseAndLoseNothing) {
     draw("MARKARROW", {500, 400}, {320, 210});
     EXPECT_EQ(stored("BR-100-B"), "o >");
     ASSERT_EQ(person.messages.size(), 1) << "a colleague has released it meanwhile";
-    EXPECT_TRUE(person.messages[0].text.startsWith("A later version is available"));
+    EXPECT_TRUE(person.messages[0].text.startsWith("The next revision"));
     person.messages.clear();
 
     tools()["MARKSELECT"].click();
