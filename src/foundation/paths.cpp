@@ -1,7 +1,16 @@
 #include "foundation/paths.h"
 
+namespace {
+
+/// Rows and people write either slash, and both part folders when a file is looked for.
+qsizetype lastSlash(const QString& path) {
+    return std::max(path.lastIndexOf('\\'), path.lastIndexOf('/'));
+}
+
+}  // namespace
+
 PathParts SplitPath(const QString& path) {
-    const qsizetype file = path.lastIndexOf('\\') + 1;
+    const qsizetype file = lastSlash(path) + 1;
     return {path.left(file), path.mid(file)};
 }
 
@@ -17,7 +26,7 @@ QString GetFileNameOfPath(const QString& path) {
 
 QString fnGetFileExt(const QString& path) {
     const qsizetype dot = path.lastIndexOf('.');
-    return dot > path.lastIndexOf('\\') ? path.mid(dot) : QString();
+    return dot > lastSlash(path) ? path.mid(dot) : QString();
 }
 
 QString RemoveExtension(const QString& path) {

@@ -2,13 +2,13 @@
 
 #include <QString>
 
-/// The parts of a path, as text. Without a backslash the whole path is the file's name; a dot in a folder's
-/// name begins no extension.
+/// The parts of a path, as text. Without a slash of either kind the whole path is the file's name; a dot in a
+/// folder's name begins no extension.
 
 struct PathParts {
     QString folder, file;
 };
-/// The folder keeps its backslash.
+/// The folder keeps its slash.
 [[nodiscard]] PathParts SplitPath(const QString& path);
 /// Both in capitals, the folder without its backslash.
 [[nodiscard]] PathParts SplitPathUpper(const QString& path);

@@ -85,6 +85,7 @@ TEST(Text, BoxesRefuseWhatFilesCannotHold) {
 TEST(Paths, TheirPartsAreFound) {
     EXPECT_EQ(SplitPath("C:\\Dir\\a.b.dwg").folder, "C:\\Dir\\");
     EXPECT_EQ(SplitPath("a.dwg").file, "a.dwg");
+    EXPECT_EQ(SplitPath("C:\\Dir/../../a.dwg").file, "a.dwg") << "else it would lead elsewhere";
     EXPECT_EQ(SplitPathUpper("c:\\tools\\app.exe").folder, "C:\\TOOLS");
     EXPECT_EQ(SplitPathUpper("c:\\tools\\app.exe").file, "APP.EXE");
     const auto parts = SplitFilePath("C:\\Dir\\a.b.dwg");

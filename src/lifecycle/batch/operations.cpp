@@ -5,6 +5,7 @@
 #include "docfiles/file_moves.h"
 #include "docfiles/in_use_mark.h"
 #include "docfiles/numbers.h"
+#include "docfiles/office_places.h"
 #include "docfiles/outdated_files.h"
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
@@ -140,9 +141,11 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
     if (target.isEmpty()) return leftOut(sheetName(document) + " has no place for its files");
     if (isNamedByAnother(document, target) && !holdsOnlyCopies(target, source))
         return leftOut("The place of " + sheetName(document) + " is taken by the file of another document");
-    Returning returning = whatReturns(document);
-    if (!returning.whyNot.isEmpty()) return leftOut(returning.whyNot);
+    Returning returning;
     try {
+        requireOfficePlace(source);
+        returning = whatReturns(document);
+        if (!returning.whyNot.isEmpty()) return leftOut(returning.whyNot);
         returning.told += takeBack(returning.files, document);
     } catch (const Failure& failure) {
         return leftOut(failure.description());

@@ -1,6 +1,7 @@
 #include "platform/files/own_places.h"
 
 #include <QDir>
+#include <QStorageInfo>
 
 #ifndef Q_OS_WIN
 #include <sys/stat.h>
@@ -30,14 +31,16 @@ dev_t diskOf(const QString& path) {
 }
 #endif
 
-/// Whether a drive is merely a letter for a part of the person's home. A share that is mounted there is
-/// another disk.
-bool isPartOfHome([[maybe_unused]] const QString& drive) {
+/// Whether a drive is merely a letter for a part of the person's home, or of his drive C: a colleague may
+/// have turned a link on its way. A share that is mounted there is another disk.
+bool isPartOfOwn([[maybe_unused]] const QString& drive) {
 #ifdef Q_OS_WIN
     return false;
 #else
     const QString folder = own_places::folderWithoutLinks(drive);
-    return own_places::liesIn(QDir::homePath(), folder) && diskOf(folder) == diskOf(QDir::homePath());
+    return std::ranges::any_of(
+        QStringList{QDir::homePath(), files::driveFolder('C')},
+        [&](const QString& own) { return own_places::liesIn(own, folder) && diskOf(folder) == diskOf(own); });
 #endif
 }
 
@@ -50,7 +53,7 @@ bool isOnOtherDrive(const QString& place) {
     };
     for (char letter = 'A'; letter <= 'Z'; ++letter)
         if (const QString drive = files::driveFolder(QLatin1Char(letter));
-            letter != 'C' && isShared(drive) && !isPartOfHome(drive))
+            letter != 'C' && isShared(drive) && !isPartOfOwn(drive))
             return true;
     return isShared(files::native("\\\\"));
 }
@@ -67,15 +70,18 @@ bool isOfPersonOrAdministrator([[maybe_unused]] const QFileInfo& link) {
 #else
     struct stat found {};
     if (::lstat(QFile::encodeName(link.filePath()).constData(), &found) != 0) return false;
+    if (found.st_uid != 0 && found.st_uid != ::getuid()) return false;
     const QString ownDisks[] = {"/", QDir::homePath(), files::driveFolder('C')};
-    return (found.st_uid == 0 || found.st_uid == ::getuid()) &&
-           std::ranges::any_of(ownDisks, [&](const QString& one) { return diskOf(one) == found.st_dev; });
+    if (std::ranges::any_of(ownDisks, [&](const QString& one) { return diskOf(one) == found.st_dev; }))
+        return true;
+    const QStorageInfo disk(link.path());
+    return disk.device().startsWith("/dev/") || disk.fileSystemType() == "tmpfs";
 #endif
 }
 
 /// Goes along a path, link by link.
 bool staysInGoodHands(const QString& path) {
-    QStringList left = path.split('/', Qt::SkipEmptyParts);
+    QStringList left = QFileInfo(path).absoluteFilePath().split('/', Qt::SkipEmptyParts);
     QString at;
     for (int links = 0; !left.isEmpty();) {
         const QFileInfo next(at + '/' + left.takeFirst());

@@ -125,7 +125,8 @@ QString freeFileName(const DocRecord& document, QSet<QString>& taken) {
 void offerToGoOn(const QString& summary, const QString& folder) {
     if (ask::confirmed(summary + "\r\n\r\nOpen folder in explorer ?"))
         attempt("The folder can't be opened:\r\n", [&] {
-            const programs::Program started({fileManager, {folder}});
+            // With a dot behind it, no file that has taken its place meanwhile can be started.
+            const programs::Program started({fileManager, {fnAddBackslash(folder) + '.'}});
         });
     if (ask::confirmed("Connect to Parley Online ?")) openConsultationService();
 }

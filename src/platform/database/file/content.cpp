@@ -6,6 +6,7 @@
 
 #include "platform/database/error.h"
 #include "platform/files/files.h"
+#include "platform/files/own_places.h"
 
 using namespace database;
 
@@ -17,6 +18,12 @@ file::Content::Content(const QString& path) {
         sqlite3_close_v2(m_database);
         throw Error(errors::pathNotValid,
                     "The database file " + files::system(path) + " can't be opened: " + reason);
+    }
+    try {
+        own_places::refuseDetour(path, QFile::decodeName(sqlite3_db_filename(m_database, "main")));
+    } catch (...) {
+        sqlite3_close_v2(m_database);
+        throw;
     }
     sqlite3_file_control(m_database, "main", SQLITE_FCNTL_FILE_POINTER, &m_file);
     open(ReadOnly | Unbuffered);

@@ -18,6 +18,7 @@
 #include "platform/database/reach.h"
 #include "platform/files/files.h"
 #include "platform/files/ordinary.h"
+#include "platform/files/own_places.h"
 
 using namespace database;
 using namespace database::file;
@@ -164,6 +165,7 @@ Session::Session(const QString& path)
         if (result != SQLITE_OK)
             throw unreachable("The database file " + files::system(path) +
                               " can't be opened: " + qt_error_string(sqlite3_system_errno(m_database)));
+        own_places::refuseDetour(path, QFile::decodeName(sqlite3_db_filename(m_database, "main")));
         const Header header(m_database, path);
         const bool shares = header.sharesMemory && header.isOwn && !onNetwork(path);
         // A shared file of an earlier version, or a workstation's own that was moved to a network share.
