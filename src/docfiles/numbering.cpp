@@ -190,6 +190,12 @@ QString objectionTo(const ChosenNumber& chosen) {
                            : chosen.number + " Sht. " + chosen.sheet + " is taken by " + taken + '.';
 }
 
+QString objectionToProposal(const DocRecord& record) {
+    return objectionTo(ChosenNumber{.number = withoutLegend(record.DWGNO, record.REVDESCRIPTION),
+                                    .sheet = record.SHEETNO,
+                                    .revision = record.REVDESCRIPTION});
+}
+
 QString objectionToLength(const QString& what, const QString& text, QStringView column, const QString& table,
                           const QString& alias) {
     const BorrowedTable rows(table, alias);

@@ -47,6 +47,9 @@ struct ChosenNumber {
 [[nodiscard]] QString numberAsTyped(const QString& typed);
 /// Why a number can't be given; empty when it can.
 [[nodiscard]] QString objectionTo(const ChosenNumber& chosen);
+/// Why a number that the program has proposed can't be given any more. Meanwhile a colleague may have begun a
+/// document of that number with another legend, of which this one would be a revision.
+[[nodiscard]] QString objectionToProposal(const DocRecord& record);
 /// Why a column, of the main register unless another is named, can't hold a text as it is: "The sheet may
 /// have at most 4 characters." Empty when it can.
 [[nodiscard]] QString objectionToLength(const QString& what, const QString& text, QStringView column,

@@ -16,7 +16,7 @@ QString objectionToNewWorkflow(const DocRecord& document, const DocRecord& wante
     return {};
 }
 
-void subCreatePublishRequest(const DocRecord& document, bool unpublish) {
+void subCreatePublishRequest(const DocRecord& document, bool unpublish, const QString& application) {
     auto* publishing = provided<Publishing>();
     if (!publishing) return;
     const auto refuse = [key = GetDocKey(document)](const QString& reason) {
@@ -26,7 +26,7 @@ void subCreatePublishRequest(const DocRecord& document, bool unpublish) {
     };
     attempt("subCreatePublishRequest:", [&] {
         if (!unpublish && !publishing->isPublishable(document)) return refuse("is not marked as publishable");
-        const QString reference = publishing->backOfficeId(document, unpublish);
+        const QString reference = publishing->backOfficeId(document, unpublish, application);
         if (reference.isEmpty()) return refuse("doesnt have a Back Office ID");
         publishing->AddPublishRequest(document, reference, unpublish);
     });

@@ -43,13 +43,16 @@ class Publishing {
 public:
     virtual ~Publishing() = default;
     [[nodiscard]] virtual bool isPublishable(const DocRecord& document) = 0;
-    /// The document's own back-office reference, else that of a related document; empty without either. What
-    /// is to be taken off the web site may belong to an archived application.
-    [[nodiscard]] virtual QString backOfficeId(const DocRecord& document, bool unpublish) = 0;
+    /// The reference of the application with which this is done; without one, the document's own, else that
+    /// of a related document; empty without any. What is to be taken off the web site may belong to an
+    /// archived application.
+    [[nodiscard]] virtual QString backOfficeId(const DocRecord& document, bool unpublish,
+                                               const QString& application) = 0;
     /// Adds or replaces the document's request, without a submission id.
     virtual void AddPublishRequest(const DocRecord& document, const QString& backOfficeId,
                                    bool unpublish) = 0;
 };
 
-/// Asks the submission server to publish a document, or to withdraw it. Tells why when it can't.
-void subCreatePublishRequest(const DocRecord& document, bool unpublish);
+/// Asks the submission server to publish a document, or to withdraw it. Tells why when it can't. The
+/// reference is that of the application with which this is done; without one, it is looked for.
+void subCreatePublishRequest(const DocRecord& document, bool unpublish, const QString& application = {});

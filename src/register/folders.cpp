@@ -45,17 +45,23 @@ DocKey folderNow(const DocKey& folder) {
     DocKey now = folder;
     if (folder.DWGNO.isEmpty()) return now;
     attempt("folderNow:", [&] {
-        const bool isThere = registerKey(folder.DBSOURCE) == u"MAIN" &&
-                             findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE).has_value();
-        if (!isThere) now = replacementsOf({folder}).first().value_or(folder);
+        const bool isOfMain = registerKey(folder.DBSOURCE) == u"MAIN";
+        if (isOfMain && findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE)) return;
+        now = replacementsOf({folder}).first().value_or(isOfMain ? DocKey() : folder);
+        if (now.DWGNO.isEmpty())
+            ask::message(folder.DWGNO + " Sht. " + folder.SHEETNO +
+                             " has been archived meanwhile, or has another number.\r\nWhat you are adding to "
+                             "it is registered, but lies in no folder.",
+                         ask::Icon::Exclamation);
     });
     return now;
 }
 
 void replaceInFolders(const DocKey& document, const DocKey& successor) {
     const BorrowedTable folders("FOLDERTBL", "MAIN");
-    for (const DocKey& folder :
-         foldersOf({document.DWGNO, document.SHEETNO, "MAIN"}, links::ofMain.arg(QString("C")))) {
+    // Somebody may have archived it before its successor came. A scan can share its number.
+    const QString notScanned = " AND ([CDBSOURCE] IS NULL OR [CDBSOURCE] NOT IN ('SCAN','EXTERNAL'))";
+    for (const DocKey& folder : foldersOf({document.DWGNO, document.SHEETNO, "MAIN"}, notScanned)) {
         const QString key = matchKey(folder.DWGNO, folder.SHEETNO);
         if (key == matchKey(document.DWGNO, document.SHEETNO) ||
             key == matchKey(successor.DWGNO, successor.SHEETNO))

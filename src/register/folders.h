@@ -19,7 +19,7 @@ void replaceInFolders(const DocKey& document, const DocKey& successor);
 [[nodiscard]] bool fnHasDwgGotChildren(const QString& number, const QString& sheet, const QString& source);
 
 /// A colleague may have issued the next revision of the folder's document since somebody chose it: that has
-/// its entries then. Otherwise the folder itself.
+/// its entries then. Nothing, and the person is told, when it has been archived; otherwise the folder itself.
 [[nodiscard]] DocKey folderNow(const DocKey& folder);
 /// What is filed in the folder, each document once and never the folder itself.
 [[nodiscard]] QList<DocKey> ReturnFolderSubEntries(const DocKey& folder);

@@ -63,9 +63,20 @@ QString referenceAbove(const DocKey& document, bool alsoInArchive, QSet<QString>
     const bool isArchived = registerKey(document.DBSOURCE) != u"MAIN";
     if (isArchived || (alsoInArchive && folders.isEmpty()))
         folders += ReturnParentFolders({document.DWGNO, document.SHEETNO, isArchived ? "MAIN" : "ARCH"});
-    for (const DocKey& folder : folders)
-        if (const auto record = findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE))
-            if (const QString reference = backOfficeIdOf(*record); !reference.isEmpty()) return reference;
+    const auto own =
+        folders.size() > 1 ? findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE) : std::nullopt;
+    QString found;
+    for (const DocKey& folder : folders) {
+        const auto record = findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE);
+        const QString reference = record ? backOfficeIdOf(*record) : QString();
+        if (reference.isEmpty()) continue;
+        // Another application may have the document, too, as an example.
+        const bool cameWithIt = own && !submissionIdOf(*own).isEmpty() &&
+                                values::same(submissionIdOf(*own), submissionIdOf(*record));
+        if (found.isEmpty() || cameWithIt) found = reference;
+        if (cameWithIt) break;
+    }
+    if (!found.isEmpty()) return found;
     for (const DocKey& folder : folders)
         if (const QString reference = referenceAbove(folder, alsoInArchive, visited); !reference.isEmpty())
             return reference;
@@ -125,6 +136,17 @@ bool fnCheckAppDoc(const DocRecord& document) {
         reason = "The document does not have a SubID so isnt an appliction";
     if (!reason.isEmpty()) ask::message(reason, ask::Icon::Exclamation);
     return reason.isEmpty();
+}
+
+DocRecord formOf(const DocRecord& document) {
+    const QString submission = submissionIdOf(document);
+    if (submission.isEmpty()) return document;
+    for (const DocKey& key : ReturnParentFolders(GetDocKey(document)))
+        if (const auto folder = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+            folder && key != GetDocKey(document) && !isApplicationOverview(*folder) &&
+            values::same(submissionIdOf(*folder), submission))
+            return *folder;
+    return document;
 }
 
 QList<DocRecord> fnFindDocBySubID(const QString& subId, const QString& reference) {

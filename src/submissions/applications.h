@@ -18,6 +18,9 @@ inline const QStringList applicationFileTypes = {".XLS", ".PDF", ".TIF", ".JPG"}
 /// Whether it is an application form. When it isn't, the user has been told why.
 [[nodiscard]] bool fnCheckAppDoc(const DocRecord& document);
 
+/// The form of the application that a document was added to; the document itself when it is none of these.
+[[nodiscard]] DocRecord formOf(const DocRecord& document);
+
 /// The application files of the main and scan registers that the user may know of: those of a submission if
 /// its id is given, else those of the reference. Reports its own failure.
 [[nodiscard]] QList<DocRecord> fnFindDocBySubID(const QString& subId, const QString& reference);

@@ -88,13 +88,23 @@ QList<DocKey> otherRevisionsOnSite(const QList<DocKey>& documents) {
     return others;
 }
 
+/// An archived document may have left its folder in the main register.
+QList<DocKey> entriesOf(const DocKey& folder) {
+    QList<DocKey> entries = ReturnFolderSubEntries(folder);
+    if (registerKey(folder.DBSOURCE) == u"ARCH")
+        entries += ReturnFolderSubEntries({folder.DWGNO, folder.SHEETNO, "MAIN"});
+    return entries;
+}
+
 /// What else belongs to the current application, whose folder has these entries.
 QList<DocKey> furtherOnSite(const QList<DocKey>& entries) {
     QList<DocKey> further;
     // An application's overview holds its form alone, and that the rest.
     if (isApplicationOverview(glb_CurrentDoc))
-        for (const DocKey& form : entries) further += ReturnFolderSubEntries(form);
-    further += otherRevisionsOnSite(entries + further + QList{GetDocKey(glb_CurrentDoc)});
+        for (const DocKey& form : entries) further += entriesOf(form);
+    const QList<DocKey> others = otherRevisionsOnSite(entries + further + QList{GetDocKey(glb_CurrentDoc)});
+    // The applicant may have sent another form after the case was closed with all that belonged to it.
+    for (const DocKey& other : others) further += QList{other} + entriesOf(other);
     // Who starts from a replaced revision means that one, and not what is in force.
     if (isInRegister(glb_CurrentDoc, u"ARCH"))
         further.removeIf([](const DocKey& one) { return registerKey(one.DBSOURCE) == u"MAIN"; });
@@ -105,10 +115,30 @@ QList<DocKey> furtherOnSite(const QList<DocKey>& entries) {
 QList<DocKey> documentsIn(PublishScope scope, bool withdrawsAll) {
     const DocKey current = GetDocKey(glb_CurrentDoc);
     QList<DocKey> documents;
-    if (scope == PublishScope::Folder) documents = ReturnFolderSubEntries(current);
+    if (scope == PublishScope::Folder) documents = entriesOf(current);
     if (withdrawsAll) documents += furtherOnSite(documents);
     documents += scope == PublishScope::Selected ? GetDeskDocs(DeskDocs::Selected) : QList{current};
-    return onlyKnown(documents);
+    const QList<DocKey> known = onlyKnown(documents);
+    if (withdrawsAll && known.size() < documents.size()) {
+        QList<DocKey> hidden = documents;
+        hidden.removeIf([&](const DocKey& one) { return known.contains(one); });
+        if (arePublishable(hidden).contains(true))
+            ask::message(
+                "Documents of this application that need somebody with other rights may still be on the web "
+                "site.\r\nAsk your manager to take them off.",
+                ask::Icon::Exclamation);
+    }
+    return known;
+}
+
+/// The reference of the application whose folder is published. Some of what lies there may lie in that of
+/// another one, too.
+QString referenceOfFolder() {
+    QString reference = backOfficeIdOf(glb_CurrentDoc);
+    if (reference.isEmpty() && isApplicationOverview(glb_CurrentDoc))
+        for (const auto& form : findDocuments(ReturnFolderSubEntries(GetDocKey(glb_CurrentDoc))))
+            if (form && reference.isEmpty()) reference = backOfficeIdOf(*form);
+    return reference;
 }
 
 /// What the person may not do to any document is refused at once, in these words. A set takes the right to
@@ -236,10 +266,17 @@ bool subSetPrivacy(PublishScope scope, bool allow) {
 
 void subPublishDocs(PublishScope scope, bool unpublish) {
     if (refused(objectionToPublishing(scope, unpublish))) return;
+    QString reference;
+    if (scope == PublishScope::Folder) attempt("subPublishDocs:", [&] { reference = referenceOfFolder(); });
     const auto request = [&](const DocRecord& document) {
         const DocKey key = GetDocKey(document);
         showStatus("Preparing for publishing - Doc:" + key.DWGNO + '-' + key.SHEETNO);
-        subCreatePublishRequest(document, unpublish);
+        // A letter has the reference that the form had when it was added.
+        const bool isOfApplication = backOfficeIdOf(document).isEmpty() ||
+                                     (!submissionIdOf(document).isEmpty() &&
+                                      values::same(submissionIdOf(document), submissionIdOf(glb_CurrentDoc)));
+        subCreatePublishRequest(document, unpublish,
+                                isOfApplication && !isApplicationOverview(document) ? reference : QString());
     };
     const bool whole = unpublish && scope == PublishScope::Folder;
     const bool done = forEachDocument("subPublishDocs:", scope, Operation::AskToPublish, request, whole);

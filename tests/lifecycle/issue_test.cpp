@@ -478,12 +478,16 @@ TEST_F(Issuing, AReleaseThatFailsAtAnyWriteLeavesNoPartsList) {
     EXPECT_EQ(countOf("PARTSLISTBL", "PARTSDB", "BR-100-C"), 1);
 }
 
-TEST_F(Issuing, RecyclingLeavesAFileThatAnotherDocumentNames) {
+TEST_F(Issuing, RecyclingAChangeLeavesWhatOthersNeed) {
     changed("BR-300-A", &DocRecord::FILEDESC, stored("BR-200-B").FILEDESC);
     const QString file = stored("BR-200-B").DWGFILE;
+    const DocKey change = GetDocKey(stored("BR-200-B")), filed = GetDocKey(stored("BR-100-B"));
+    ASSERT_TRUE(Addtofold(change, filed));
     person.answers = {Yes};
     ASSERT_TRUE(subDeleteChangeDoc("BR-200-B", "01"));
     EXPECT_TRUE(files::exists(file));
+    EXPECT_TRUE(ReturnFolderSubEntries(GetDocKey(stored("BR-200-A"))).contains(filed))
+        << "what was filed in the change stays with the document";
 }
 
 TEST_F(Issuing, ChangeRequestsAndNotesDecideOnARelease) {

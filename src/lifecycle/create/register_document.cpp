@@ -83,12 +83,9 @@ bool hasFolderFor(const QString& folder) {
 
 QString objectionToNumberOf(const DocRecord& record, const RegisterOptions& options) {
     const DocKey before = options.predecessor ? GetDocKey(options.predecessor->document) : DocKey();
-    if (options.numberFrom != NumberFrom::Proposal)
-        return objectionToNumber(record.DWGNO, record.SHEETNO, before);
-    // Meanwhile a colleague may have begun a drawing of that number in a register with other legends.
-    return objectionTo(ChosenNumber{.number = withoutLegend(record.DWGNO, record.REVDESCRIPTION),
-                                    .sheet = record.SHEETNO,
-                                    .revision = record.REVDESCRIPTION});
+    return options.numberFrom == NumberFrom::Proposal || options.nextNumber
+               ? objectionToProposal(record)
+               : objectionToNumber(record.DWGNO, record.SHEETNO, before);
 }
 
 void requireFreeNumber(const DocRecord& record, const RegisterOptions& options) {

@@ -8,6 +8,7 @@
 #include "lifecycle/placed_items.h"
 #include "platform/ask/ask.h"
 #include "register/change.h"
+#include "register/folders.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "startup/operations.h"
@@ -26,6 +27,10 @@ bool subDeleteChangeDoc(const QString& number, const QString& sheet) {
     const bool deleted = SendToRecycle(*change, [&] {
         const auto previous = previousVersionOf(*change);  // somebody may have issued it just now
         if (previous) replaced = GetDocKey(*previous);
+        // What was filed in the change meanwhile belongs to the document.
+        if (previous)
+            for (const DocKey& entry : ReturnFolderSubEntries(GetDocKey(*change)))
+                require(Addtofold(replaced, entry), "What lies in its folder could not be kept");
         if (!previous || statusOf(*previous) != Status::IssuedUnderChange) return;
         DocRecord inForce = *previous;
         inForce.ISSUE = "ISSUED";

@@ -93,9 +93,9 @@ void addDocument(QWidget* desktop, const DocRecord& application) {
     added.ISSUE = picked->ISSUE;
     const auto link = [&](const DocRecord& registered) {
         const DocKey now = folderNow(folder);
-        if (Addtofold(now, GetDocKey(registered))) showAgain(now);
+        if (!now.DWGNO.isEmpty() && Addtofold(now, GetDocKey(registered))) showAgain(now);
     };
-    NewDocumentOptions options{.follow = link};
+    NewDocumentOptions options{.original = {folder, true}, .follow = link};
     // A colleague may add to the same application just now.
     if (withoutLegend(added.DWGNO, added.REVDESCRIPTION) == withoutLegend(number, "A"))
         options.nextNumber = [folder, legend = added.REVDESCRIPTION, further = 0]() mutable {
@@ -144,9 +144,14 @@ void addApplicationCommands(Folfound& desktop) {
     desk::Commands& commands = desktop.context().commands;
     const auto add = [&](const QString& name, const std::function<void(const DocRecord&)>& work,
                          bool reentrant = false) {
-        const auto run = [name, work](const DocRecord& document) {
-            attempt(
-                name + ':', [&] { work(document); }, ask::Icon::Exclamation);
+        const auto run = [&desktop, name, work](const DocRecord& document) {
+            // Whoever has just added a letter, which is selected since, means the application.
+            const auto workOnForm = [&] {
+                const DocRecord form = formOf(document);
+                if (GetDocKey(form) == GetDocKey(document)) return work(document);
+                if (desktop.context().document.select(GetDocKey(form))) work(DocRecord(glb_CurrentDoc));
+            };
+            attempt(name + ':', workOnForm, ask::Icon::Exclamation);
         };
         commands.add({name, {hasSubmissions, desk::selected}, run, Needs::Document, reentrant});
     };

@@ -70,7 +70,8 @@ class ForLifeCycle : public Publishing {
 public:
     bool isPublishable(const DocRecord& document) override { return fnIsDocPublishable(GetDocKey(document)); }
 
-    QString backOfficeId(const DocRecord& document, bool unpublish) override {
+    QString backOfficeId(const DocRecord& document, bool unpublish, const QString& application) override {
+        if (!application.isEmpty()) return application;
         const QString own = backOfficeIdOf(document);
         if (!own.isEmpty()) return own;
         const QString related = subGetRelatedBoID(GetDocKey(document), unpublish);
@@ -91,7 +92,7 @@ class ForDeletion : public WebSite {
 public:
     std::function<void()> withdrawalOf(const DocRecord& document) override {
         if (!glb_blnTesser) return {};
-        const QString reference = provided<Publishing>()->backOfficeId(document, true);
+        const QString reference = provided<Publishing>()->backOfficeId(document, true, {});
         if (reference.isEmpty()) return {};
         // Also without its mark: that may have been taken away since it was published.
         return [=, key = GetDocKey(document)] { AddPublishRequest(key, "", reference, true); };

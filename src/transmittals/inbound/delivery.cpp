@@ -151,6 +151,7 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
         if (!m_header.Project.isEmpty() && !entry.typed.contains("PROJECT"))
             record->PROJECT = m_header.Project;
         const auto status = subCheckImportStatus(*record, entry.folder);
+        if (isFiled && status && status->status != ok && numberAnew(row)) return;
         verdict = status ? status->status : "The registers could not be checked";
         if (status) hint = status->hint;
         if (verdict.isEmpty()) verdict = "A scanned document has this number, or another has this file name";

@@ -116,8 +116,9 @@ private:
     void AddUnknownFileToTransIn(const QString& path, const QString& note, bool hasSideFile,
                                  QStringList& unread);
     void takeApplicationValues(DocRecord& record, const QString& fileName);
-    /// A colleague has given the number to another document of the application since the row was listed.
-    void numberAnew(int row);
+    /// A colleague may have given the number to another document of the application since the row was listed.
+    /// Whether it has another one now.
+    [[nodiscard]] bool numberAnew(int row);
     void takeHeaderDefaults(DocRecord& record) const;
     /// For a file whose number was another drawing's.
     void describeAnew(DocRecord& record, const DocRecord& before, const QString& path) const;

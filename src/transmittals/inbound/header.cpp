@@ -8,6 +8,7 @@
 #include "platform/clock/clock.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
+#include "register/read.h"
 #include "startup/visible_projects.h"
 #include "transmittals/inbound/delivery.h"
 
@@ -94,7 +95,14 @@ void Delivery::editHeader(const QString& key, const QString& value) {
     if (values::same(key, u"TRANSID")) {
         if (value.isEmpty()) return;
         const auto stored = ReadTransmittalInRec(value);
-        return stored ? LoadGridXmitIn(*stored) : SetTransInValue(key, value);
+        if (!stored) return SetTransInValue(key, value);
+        LoadGridXmitIn(*stored);
+        // What somebody else has sent belongs to no application.
+        const auto isOfApplication = [&](const ImportFileRecord& row) {
+            return m_application && row.folder == GetDocKey(*m_application);
+        };
+        if (std::ranges::none_of(m_rows, isOfApplication)) leaveApplication();
+        return;
     }
     SetTransInValue(key, value);
     if (ReadTransmittalInRec(m_header.TransID)) SaveGridXmitIn();

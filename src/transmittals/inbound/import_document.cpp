@@ -99,13 +99,18 @@ void insertRows(ImportPlan& plan, const ImportFileRecord& entry) {
     const DocKey folder = folderNow(entry.folder);
     const BorrowedTable documents("NEWMAIN", record.DBSOURCE);
     database::Transaction whole(*documents);
-    takeOverTrustees(plan.original, record);
+    // What is added to a private application is as private.
+    takeOverTrustees(plan.original.document.DWGNO.isEmpty() ? Original{folder, true} : plan.original, record);
     require(fnSaveDoc(record, SaveMode::New));
     if (entry.restricted) restrictToUser(GetDocKey(record));
     awaitChange(record);
     const auto stored = findDocument(documents, record.DWGNO, record.SHEETNO, record.DBSOURCE);
     require(stored && stored->DWGFILE == file, "The register can't hold the file name " + file);
     if (!folder.DWGNO.isEmpty()) (void)Addtofold(folder, GetDocKey(record));
+    // With a predecessor, this is done when that gives way. One that is in the archive has done so before.
+    if (!plan.predecessor && !plan.original.document.DWGNO.isEmpty() && !plan.original.makerJoins &&
+        isIssued(record))
+        replaceInFolders(plan.original.document, GetDocKey(record));
     // That of a next revision goes on from its predecessor's.
     require(plan.predecessor || addHistory(plan, entry), "The history could not be written");
     logReceipt(entry, record);

@@ -120,7 +120,6 @@ bool Delivery::stillFits(const QString& key, bool isFirst) {
     if (!entry->COMPLIANT) return true;  // ticked by hand: the import says why not
     const ImportFileRecord before = *entry;
     CheckInXmitDocRow(row, repeatsEarlierRow(row));
-    if (isOk(before) && !isOk(m_rows.at(row))) numberAnew(row);
     const ImportFileRecord& now = m_rows.at(row);
     if ((isFirst || now.ACTION == solutions::replace) && now.COMMENTS != before.COMMENTS && !isOk(now) &&
         !isCancelled(now)) {

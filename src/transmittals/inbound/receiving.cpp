@@ -31,6 +31,7 @@
 #include "startup/access_rights.h"
 #include "transmittals/inbound/delivery.h"
 #include "transmittals/inbound/import_document.h"
+#include "transmittals/inbound/rows.h"
 #include "transmittals/services.h"
 #include "viewer/file_settings.h"
 
@@ -211,6 +212,7 @@ void Delivery::receiveConsultation(const QString& folder) {
                   {.COMPLIANT = true,
                    .COMMENTS = "Import from Vellumark Parley",
                    .ACTION = isConsultationComments(name) ? solutions::replace : solutions::markUps,
+                   .typed = {"DWGNO"},
                    .folder = GetDocKey(application)});
         else
             attempt("AddUnknownFileToTransIn:",
@@ -278,22 +280,26 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
     stage(record, path, {.folder = m_application ? GetDocKey(*m_application) : DocKey{}});
 }
 
-void Delivery::numberAnew(int row) {
+bool Delivery::numberAnew(int row) {
     ImportFileRecord entry = m_rows.at(row);
     auto record = ReadImportRec(entry.StagingKey);
     auto* applications = provided<Applications>();
-    if (!record || !applications || !m_application || entry.folder != GetDocKey(*m_application)) return;
-    if (FindDocRegister(record->DWGNO, record->SHEETNO).isEmpty()) return;  // something else is wrong
-    const QString number = applications->subGetNewAttNo(entry.folder, record->REVDESCRIPTION, 0);
-    if (number.isEmpty()) return;
-    ask::message(record->DWGNO + " has been taken meanwhile. The number of " + entry.SHORTFILE + " is now " +
-                     number + '.',
+    if (!record || !applications || entry.typed.contains("DWGNO")) return false;
+    if (objectionToProposal(*record).isEmpty()) return false;  // something else is wrong
+    const QString taken = record->DWGNO;
+    const QSet<QString> listed = listedSheets();
+    for (int further = 0; listed.contains(sheetOf(entry)); ++further) {
+        record->DWGNO = applications->subGetNewAttNo(entry.folder, record->REVDESCRIPTION, further);
+        if (record->DWGNO.isEmpty()) return false;
+        entry.describe(*record);
+    }
+    ask::message(taken + " has been taken meanwhile. The number of " + entry.SHORTFILE + " is now " +
+                     record->DWGNO + '.',
                  ask::Icon::Information);
-    record->DWGNO = number;
-    entry.describe(*record);
     saveStaged(entry, *record);
     m_rows[row] = entry;
     CheckInXmitDocRow(row, repeatsEarlierRow(row));
+    return true;
 }
 
 void Delivery::takeApplicationValues(DocRecord& record, const QString& fileName) {

@@ -191,7 +191,7 @@ Outcome allowPublishing(Step& step) {
 /// The documents of one application have its reference.
 struct OneApplication : Publishing {
     bool isPublishable(const DocRecord& document) override { return fnIsDocPublishable(GetDocKey(document)); }
-    QString backOfficeId(const DocRecord&, bool) override { return "BO-1"; }
+    QString backOfficeId(const DocRecord&, bool, const QString&) override { return "BO-1"; }
     void AddPublishRequest(const DocRecord& document, const QString& reference, bool unpublish) override {
         ::AddPublishRequest(GetDocKey(document), {}, reference, unpublish);
     }

@@ -86,6 +86,9 @@ TEST_F(SubmissionsDesktop, AnswersDoneOnlyWhenADocumentReachedTheDesk) {
 TEST_F(SubmissionsDesktop, PublishesAFolderWithTheReferenceOfItsForm) {
     Folfound& desktop = openDesktop();
     const auto requests = [] { return contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID],[UNPUB]"); };
+    // Another application has the plan as an example.
+    change("NEWMAIN", "MAIN", "UPDATE @ SET [VMUSER10] = '26/7' WHERE [DWGNO] = 'SUB2-1-1/A'");
+    ASSERT_TRUE(Addtofold({"SUB2-1-1/A", "01", "MAIN"}, {"SUB1-0012-1/A", "01", "MAIN"}));
     selectDocument("SUB1-0012-1/A");
     selectDocument("SUB1-1-1/A");
     choose("mnuDocPublishFoldPrivateTag");
@@ -200,14 +203,18 @@ TEST_F(SubmissionsDesktop, LinksAnAddedDocumentOnceItIsRegisteredAndBeforeItIsWo
                 user.stop();
                 if (colleagueIsQuicker) {
                     DocRecord his = findDocument("SUB1-13-1/A", "01", "MAIN").value();
-                    his.DWGNO = "SUB1-14-1/A";
+                    his.DWGNO = "SUB1-14-1/1";  // one of several, which count so
+                    his.REVDESCRIPTION = "1";
                     EXPECT_TRUE(fnSaveDoc(his, SaveMode::New));
                 }
                 (*window->findChild<ToolBar*>())[button].click();
             }
         });
         user.start(5);
-        selectDocument("SUB1-1-1/A");
+        if (colleagueIsQuicker)
+            EXPECT_EQ(glb_CurrentDoc.DWGNO, "SUB1-13-1/A") << "the next one belongs to the application, too";
+        else
+            selectDocument("SUB1-1-1/A");
         person.answers = {ask::Answer::Yes};  // a reply of that name has come before
         choose("mnuDocAddtoApp");
         EXPECT_EQ(shown, 2);

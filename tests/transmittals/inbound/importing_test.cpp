@@ -8,11 +8,15 @@
 #include "docfiles/numbers.h"
 #include "docfiles/office_places.h"
 #include "foundation/user.h"
+#include "lifecycle/archive/archive.h"
 #include "lifecycle/create/import_check.h"
+#include "platform/database/file/session.h"
 #include "platform/database/reach.h"
 #include "platform/files/file_set.h"
 #include "platform/files/own_places.h"
+#include "register/folders.h"
 #include "register/history.h"
+#include "register/read.h"
 #include "support/failure_of.h"
 #include "support/kills.h"
 
@@ -123,8 +127,19 @@ TEST_F(Receiving, AnOfficeOnAShareHasItsDocumentsOnSomebodysOwnDiskOnlyIfHeKnows
     ASSERT_TRUE(QFile::link(drives + "/C/Private/Pay.PDF", drives + "/disk2/N-1.PDF"));
     EXPECT_THROW(files::copySet("S:\\Office\\Projects\\N-1", "S:\\Office\\N-1"), Failure)
         << "it would be sent with the drawing";
-    ASSERT_TRUE(QFile::link(drives, drives + "/H"));  // as one that leads to the person's home
-    EXPECT_TRUE(own_places::isOnlyHere(drives + "/H/C/Private/Pay.PDF"));
+    ASSERT_TRUE(QFile::link(drives, drives + "/H"));                 // as one that leads to the person's home
+    ASSERT_TRUE(QFile::link(drives + "/C/Private", drives + "/P"));  // on its way somebody has turned a link
+    for (const char* way : {"/H/C/Private/Pay.PDF", "/P/Pay.PDF"})
+        EXPECT_TRUE(own_places::isOnlyHere(drives + way)) << way;
+
+    // Nor does a database lead there, or a row's type.
+    ASSERT_TRUE(QFile::link(drives + "/C/Private/Pay.PDF", drives + "/disk2/TESSER.MDB"));
+    EXPECT_EQ(failureOf([&] { database::file::Session{drives + "/disk2/TESSER.MDB"}; }),
+              failures::invalidArgument);
+    DocRecord strange = notes;
+    strange.EXT = "\\..\\..\\Pay.PDF";
+    completeRead(strange, false);
+    EXPECT_EQ(strange.DWGFILE, strange.FILEDESC);
 }
 
 TEST_F(Receiving, AFailedImportKeepsItsRowAndLeavesNothingBehind) {
@@ -605,6 +620,14 @@ TEST_F(Receiving, OfTwoRevisionsInOneDeliveryOnlyOneGetsInForce) {
     solve(0, solutions::nextRevision);
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(FindDocRegister("N-1-A", "01") + registered("N-1-B").ISSUE, "ARCHISSUED");
+
+    // Somebody archives the obsolete one before the next has come. Its folders get that one all the same.
+    const DocKey folder{"BR-300-A", "01", "MAIN"}, next{"N-1-C", "01", "MAIN"};
+    DocRecord obsolete = registered("N-1-B");
+    ASSERT_TRUE(Addtofold(folder, GetDocKey(obsolete)) && archiveDocument(obsolete));
+    delivery.receive({file("N-1_01_C.PDF")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(ReturnFolderSubEntries(folder), QList{next});
 }
 
 }  // namespace
