@@ -25,6 +25,19 @@ bool isCutOff(const QString& path) {
     return file.error() == QFile::NoError;
 }
 
+/// What a portal or a stick has stored under a drawing's name instead of it. These types never begin so.
+QString whatCameInstead(const QString& path) {
+    static const QStringList types = {".PDF", ".DWG", ".DGN", ".TIF", ".TIFF", ".PNG", ".JPG", ".JPEG", ".ZIP"};
+    if (!types.contains(GetExtension(path), Qt::CaseInsensitive)) return {};
+    const QByteArray start = ordinary::beginning(files::native(path), 1 << 10);
+    const QByteArray text = start.trimmed().left(16).toLower();
+    if (text.startsWith("<!doctype html") || text.startsWith("<html"))
+        return "The file is a web page, perhaps the one on which you log on. Download the document again";
+    if (!start.isEmpty() && start.count('\0') == start.size())
+        return "The file holds nothing but zeros: it was cut off when it was copied";
+    return {};
+}
+
 }  // namespace
 
 QString whyNotArrived(const QString& path) {
@@ -36,6 +49,7 @@ QString whyNotArrived(const QString& path) {
     if (!files::exists(path)) return {};
     if (files::size(path) == 0)
         return "The file is empty: it hasn't arrived yet, or something went wrong when it was sent";
+    if (const QString other = whatCameInstead(path); !other.isEmpty()) return other;
     if (values::same(GetExtension(path), u".PDF") && isCutOff(path))
         return "The PDF file ends in the middle: not all of it has arrived";
     if (!values::same(GetExtension(path), u".ZIP")) return {};

@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 
 #include "docfiles/app_table.h"
+#include "docfiles/office_places.h"
 #include "docfiles/utilities.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
@@ -60,6 +61,7 @@ BatchOutcome plotDocument(const DocRecord& document, const PlotOrder& order, Pri
         return {.reason = objection};
     const QString file = fnSafeTrim(document.FILEDESC) + fnSafeTrim(document.EXT);
     try {
+        requireOfficePlace(file);
         require(order.copies > 0, "No copies were asked for");
         require(!order.utility.isEmpty(), "Nothing is set up here that plots " + fnSafeTrim(document.EXT) +
                                               " files. Open it, and plot it from its own program.");

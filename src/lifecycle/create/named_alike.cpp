@@ -95,7 +95,9 @@ std::optional<KnownDrawing> drawingNamedAlike(const DocRecord& incoming) {
     const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)), title = titleIn(name);
     if (ours.contains(title)) return ours[title];
     if (nameWithoutRevision(name) == name || isOneOfSeveral(title)) return {};
-    if (title.isEmpty()) return ours.size() == 1 ? std::optional(ours.first()) : std::nullopt;
+    // "A-101 Ground floor" is one of several drawings, which A-101 itself doesn't follow.
+    const bool isAlone = ours.size() == 1 && !isOneOfSeveral(ours.firstKey());
+    if (title.isEmpty()) return isAlone ? std::optional(ours.first()) : std::nullopt;
     // "A-101 Door schedule Rev B" comes with A-101 Rev B, and doesn't follow it.
     const auto untitled = ours.find({});
     const bool follows =

@@ -8,6 +8,7 @@
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/office_places.h"
+#include "docfiles/orphans.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/provided.h"
@@ -20,6 +21,7 @@
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "platform/files/links.h"
+#include "platform/files/own_places.h"
 #include "platform/programs/program.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
@@ -83,8 +85,16 @@ std::optional<QString> askForFolder(const QString& name) {
     return folder;
 }
 
-/// Tells the person why a file wasn't copied. Another one of its name, in which somebody outside may have
-/// written his remarks, goes to Recycle.
+/// Another file of a document's name, in which somebody outside may have written his remarks. One that lies at
+/// the person's own home is nobody else's.
+QString keepReplaced(const QString& file, const DocRecord& document) {
+    if (!own_places::isOnlyHere(files::native(file))) return keepInRecycle(file, document);
+    const QString base = RemoveExtension(file), kept = moveToOrphans(GetFileNameOfPath(base), base, {file});
+    if (kept.isEmpty()) throw Failure("There is another file of that name");
+    return kept + fnGetFileExt(file);
+}
+
+/// Tells the person why a file wasn't copied.
 bool copyDocument(const DocRecord& document, const QString& target, QStringList& kept) {
     const QString source = document.FILEDESC.trimmed() + document.EXT.trimmed();
     if (const QString against = objectionTo(Operation::View, document); !against.isEmpty())
@@ -99,7 +109,7 @@ bool copyDocument(const DocRecord& document, const QString& target, QStringList&
         // The folder may have come back from somebody outside, with links to other files of this computer.
         if (!files::leadsInto(SplitPath(target).folder, target))
             throw Failure("A link of that name leads to another folder");
-        if (files::exists(target) && !isCopyOf(target, source)) kept += keepInRecycle(target, document);
+        if (files::exists(target) && !isCopyOf(target, source)) kept += keepReplaced(target, document);
         transferOrThrow({.steps = {{source, target}}});
         return true;
     } catch (const Failure& failure) {

@@ -1,4 +1,5 @@
 #include "docfiles/file_copies.h"
+#include "docfiles/office_places.h"
 #include "docfiles/outdated_files.h"
 #include "foundation/machine.h"
 #include "foundation/paths.h"
@@ -105,6 +106,7 @@ private:
     void sendFiles(const DocKey& key, const DocRecord& host, const QString& target,
                    const std::optional<DocRecord>& known) {
         const QString source = fnSafeTrim(host.FILEDESC);
+        requireOfficePlace(source);
         const bool isPlotEarlier = plotOf(host.DWGFILE).isEarlier;
         QStringList sent, common;
         for (const QString& file : filesOf(host)) {

@@ -109,6 +109,12 @@ TEST_F(Receiving, FloorsAboveAndBelowTheGroundStayApart) {
         EXPECT_EQ(delivery.rows().last().COMMENTS, isNew) << name;
         EXPECT_EQ(runImport(), "1 imported, 0 failed");
     }
+    // Nor does what has a drawing's number alone follow one of its floors or sheets.
+    for (const char* name : {"N-4_A_GF.pdf", "N-4_A.dwg"}) {
+        delivery.receive({file(name)});
+        EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("Ok")) << name;
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    }
     const QString sent = Attachments(false, {}).packageMember(registered("PLAN +1-A", "1"));
     EXPECT_TRUE(sent.endsWith("\\PLAN +1_01_A")) << sent.toStdString();
 }
@@ -273,12 +279,19 @@ TEST_F(Receiving, ADocumentTakesNoFileOfItsEarlierRevisionAlong) {
     EXPECT_TRUE(delivery.rows()[0].COMMENTS.startsWith("Has come already"));
 }
 
-TEST_F(Receiving, AnEmptyFileTakesNoDrawingsPlace) {
+TEST_F(Receiving, WhatCameInsteadOfADrawingTakesNoDrawingsPlace) {
     const QString path = file("BR-100_01_C.PDF");
-    files::write(path, {});
+    const std::pair<QByteArray, QString> cases[] = {
+        {{}, "The file is empty"},
+        {"\r\n<!DOCTYPE html><title>Log in", "The file is a web page"},
+        {QByteArray(5000, '\0'), "The file holds nothing but zeros"}};
     delivery.receive({path});
-    EXPECT_TRUE(delivery.rows()[0].COMMENTS.startsWith("The file is empty"));
-    EXPECT_EQ(runImport(), "0 imported, 0 failed");
+    for (const auto& [content, told] : cases) {
+        files::write(path, content);
+        delivery.CheckInXmitDocList();
+        EXPECT_TRUE(delivery.rows()[0].COMMENTS.startsWith(told)) << told.toStdString();
+        EXPECT_EQ(runImport(), "0 imported, 0 failed");
+    }
     files::write(path, "It was still on its way");
     solve(0, solutions::nextRevision);
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
