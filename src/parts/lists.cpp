@@ -136,7 +136,17 @@ bool labelComesBefore(const QString& label, const QString& other) {
 QList<PartsListRow> GetPartsListRows(const DocKey& sheet) {
     DocKey key = sheet;
     if (key.DBSOURCE.isEmpty()) key.DBSOURCE = FindDocRegister(key.DWGNO, key.SHEETNO);
-    return SheetList(key).all();
+    return GetPartsListRows(BorrowedTable(listTable, partsAlias(key.DBSOURCE)), key);
+}
+
+QList<PartsListRow> GetPartsListRows(const BorrowedTable& lists, const DocKey& sheet) {
+    auto row = lists->read("SELECT [PartNo],[Dwlabel],[Quantity] FROM " + lists.quoted() +
+                               " WHERE [Dwgno] = ? AND [Sheetno] = ? ORDER BY [Dwlabel]",
+                           {fnSafeTrim(sheet.DWGNO), fnSafeTrim(sheet.SHEETNO)});
+    QList<PartsListRow> rows;
+    while (row.next()) rows.append({fnSafeTrim(row.text(0)), fnSafeTrim(row.text(1)), row.value(2).toInt()});
+    std::ranges::stable_sort(rows, labelComesBefore, &PartsListRow::label);
+    return rows;
 }
 
 bool fnHasPartsList(const QString& number) {

@@ -4,6 +4,8 @@
 
 #include "foundation/doc_key.h"
 
+class BorrowedTable;
+
 /// The parts lists of document sheets. Those of archived documents lie in the archive, all others in the
 /// parts database.
 
@@ -23,6 +25,8 @@ struct PartsListRow {
 
 /// In the order of their labels. A key without a register is looked for.
 [[nodiscard]] QList<PartsListRow> GetPartsListRows(const DocKey& sheet);
+/// The same from a table at hand, which may be another data set's.
+[[nodiscard]] QList<PartsListRow> GetPartsListRows(const BorrowedTable& lists, const DocKey& sheet);
 /// Whether any sheet of the document has a list outside the archive.
 [[nodiscard]] bool fnHasPartsList(const QString& number);
 

@@ -94,7 +94,10 @@ void followDocuments(const QList<DocKey>& documents, const DistributionItem& ite
 }  // namespace
 
 QList<DistributionItem> LoadDistributionList(const DocKey& document) {
-    const BorrowedTable table("DISTRIBUTION", document.DBSOURCE);
+    return LoadDistributionList(BorrowedTable("DISTRIBUTION", document.DBSOURCE), document);
+}
+
+QList<DistributionItem> LoadDistributionList(const BorrowedTable& table, const DocKey& document) {
     auto row = table->read("SELECT [NAME],[DATE],[COMMENT],[RETURNED],[ACTIONED],[TRANSID],[ID] FROM " +
                                table.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ? ORDER BY [NAME],[ID]",
                            {document.DWGNO, document.SHEETNO});
@@ -138,6 +141,20 @@ bool AddDistributionItems(const QList<DocKey>& documents, const DistributionItem
             if (item.Actioned) endWaiting(table, some, item, calledBesides);
         }
         if (item.Actioned) followDocuments(documents, item, calledBesides);
+    });
+}
+
+bool addFromElsewhere(const DocKey& document, const QList<DistributionItem>& list) {
+    if (list.isEmpty()) return true;
+    const QList<DistributionItem> here = LoadDistributionList(document);
+    return std::ranges::all_of(list, [&](DistributionItem item) {
+        const bool isListed = std::ranges::any_of(here, [&](const DistributionItem& one) {
+            if (!values::same(one.Name, item.Name)) return false;
+            return item.Actioned ? one.Actioned && one.Date == item.Date && one.Comment == item.Comment
+                                 : item.Comment.isEmpty() || one.Comment == item.Comment;
+        });
+        item.TransID.clear();  // here it is the number of another transmittal
+        return isListed || AddDistributionItems({document}, item);
     });
 }
 

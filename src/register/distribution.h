@@ -4,6 +4,8 @@
 
 #include "foundation/doc_key.h"
 
+class BorrowedTable;
+
 /// Who was sent a document, and where the register tree shows it. What gives no answer here has been done
 /// when it returns: otherwise it is a Failure.
 
@@ -16,6 +18,9 @@ struct DistributionItem {
 };
 /// In the order of their names.
 [[nodiscard]] QList<DistributionItem> LoadDistributionList(const DocKey& document);
+/// The same from another data set's table.
+[[nodiscard]] QList<DistributionItem> LoadDistributionList(const BorrowedTable& table,
+                                                           const DocKey& document);
 /// Adds a row, or writes the one of that person and ID. Reports its own failure and answers False.
 [[nodiscard]] bool AddDistributionItem(const DocKey& document, const DistributionItem& item);
 /// Adds the same row for several documents. One that says "sent" takes the place of those by which that
@@ -23,6 +28,9 @@ struct DistributionItem {
 /// addresses.
 [[nodiscard]] bool AddDistributionItems(const QList<DocKey>& documents, const DistributionItem& item,
                                         const QString& calledBesides = {});
+
+/// Adds those of another data set's list that this one lacks. Reports its own failure and answers False.
+[[nodiscard]] bool addFromElsewhere(const DocKey& document, const QList<DistributionItem>& list);
 
 /// The name that stands for every recipient; nobody can be added under it.
 inline const QString allRecipients = QStringLiteral("*DELETE*");

@@ -13,7 +13,7 @@ public:
           m_drive(QFileInfo(files::driveFolder('C')).path() + '/' + drive) {
         QDir().mkpath(m_drive);
         files::createFolder(set.dataPath);
-        for (const char* file : {"\\CRVDB.MDB", "\\SCANDB.MDB", "\\ARCHDB.MDB"})
+        for (const char* file : {"\\CRVDB.MDB", "\\SCANDB.MDB", "\\ARCHDB.MDB", "\\ZIZIDIZ.MDB"})
             QFile::copy(files::native(host.set.dataPath + file), files::native(set.dataPath + file));
         Databases there(set);
         for (const char* alias : {"MAIN", "SCAN", "ARCH"})

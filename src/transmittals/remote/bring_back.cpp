@@ -157,6 +157,7 @@ private:
             if (const QString note = noteOnNewParts(GetDocKey(*host)); !note.isEmpty()) m_run.note(note);
         if (!work.heldBack.isEmpty()) return work.heldBack;
         if (work.clashes) leaveToBeSolved(copy, *host);
+        m_madeAway.takeRecipients(copy, GetDocKey(*host));
         m_portable.requireReachable();
         mark.store([&](DocRecord& record) {
             if (!isOutElsewhere(record)) record = withoutMarks(record);
@@ -256,6 +257,10 @@ private:
         database::Transaction whole(there);
         if (const SaveResult saved = fnRW_WriteToMain(*copy, SaveMode::Delete, there); !saved)
             throw Failure(saved.error);
+        // The next document of that number there must not inherit them.
+        const BorrowedTable recipients = portableTable("DISTRIBUTION", key.DBSOURCE, there);
+        there.execute("DELETE FROM " + recipients.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
+                      {key.DWGNO, key.SHEETNO});
         whole.commit();
     }
 

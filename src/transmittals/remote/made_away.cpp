@@ -20,6 +20,7 @@
 #include "parts/lists.h"
 #include "parts/side_files.h"
 #include "register/add_to_desk.h"
+#include "register/distribution.h"
 #include "register/document_marks.h"
 #include "register/folders.h"
 #include "register/history.h"
@@ -212,17 +213,46 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
         takeTrustees(made);
         whole.commit();
     }
-    if (hasNewParts) m_run.note(noteOnNewParts(GetDocKey(host)));
     m_wentOut.add(GetDocKey(made), filesOf(host));
+    if (!takePartsList(made) && hasNewParts) m_run.note(noteOnNewParts(GetDocKey(host)));
     takeHistory(made);
     // A copy-out that was broken off may have left the history at the office.
     if (isIssued(host)) (void)addIssueStep(host);
+    takeRecipients(made, GetDocKey(made));
 }
 
 void MadeAway::takeHistory(const DocRecord& made) {
     const BorrowedTable there = portableTable("HISTORY", made.DBSOURCE, m_portable[made.DBSOURCE]);
     for (const HistoryItem& step : historyOf(there, GetDocKey(made)))
         (void)AddHistoryItem(GetDocKey(made), step);
+}
+
+/// It stands in place of the earlier revision's. Parts lists don't travel, so an empty one says nothing.
+bool MadeAway::takePartsList(const DocRecord& made) {
+    if (!glb_ServerSettings.PartsEnabled) return false;
+    const QList<PartsListRow> there = m_portable.partsListOf(GetDocKey(made));
+    if (there.isEmpty()) return false;
+    QList<PartsListChange> changes;
+    QStringList missing;
+    for (const PartsListRow& row : GetPartsListRows(GetDocKey(made))) {
+        changes.append({row, {}});
+        missing.append(row.partNo);
+    }
+    for (const PartsListRow& row : there) {
+        changes.append({{}, row});
+        missing.removeAll(row.partNo);
+    }
+    if (!changePartsList(GetDocKey(made), changes))
+        throw NotTransferred{"The parts list of " + sheetName(made) + " was changed meanwhile"};
+    m_run.note(sheetName(made) +
+                   " has the parts list that was made there, without these parts of the earlier revision",
+               missing);
+    return true;
+}
+
+void MadeAway::takeRecipients(const DocRecord& copy, const DocKey& host) {
+    const BorrowedTable there = portableTable("DISTRIBUTION", copy.DBSOURCE, m_portable[copy.DBSOURCE]);
+    if (!addFromElsewhere(host, LoadDistributionList(there, GetDocKey(copy)))) throw NotTransferred();
 }
 
 /// Its files are copied first, since the portable data set may be gone when somebody solves it. Conversions
@@ -275,17 +305,26 @@ void MadeAway::receive(const QList<DocRecord>& made, const DocKey& folder, const
                " in inbound Transmittal-" + m_delivery.header().TransID);
     if (added < staged)
         m_run.note("Those that failed are waiting on this computer's Inbound Transmittals page");
+    for (const DocRecord& one : made) {
+        if (!isHere(one)) continue;
+        (void)takePartsList(one);
+        takeRecipients(one, {one.DWGNO, one.SHEETNO, "MAIN"});
+    }
     // Only their folder leads to those that weren't staged.
     if (staged < made.size()) throw NotTransferred();
+}
+
+/// Another document may have its number here.
+bool MadeAway::isHere(const DocRecord& made) {
+    const auto here = findDocument(fnSafeTrim(made.DWGNO), fnSafeTrim(made.SHEETNO), "MAIN");
+    return here && isCopyOf(made.DWGFILE, here->DWGFILE);
 }
 
 /// What was kept from others there isn't public here.
 void MadeAway::takeTrustees(const DocRecord& made) {
     const QString number = fnSafeTrim(made.DWGNO), sheet = fnSafeTrim(made.SHEETNO);
     const QList<Trustee> there = trusteesThere(made);
-    if (there.isEmpty()) return;
-    const auto here = findDocument(number, sheet, "MAIN");
-    if (!here || !isCopyOf(made.DWGFILE, here->DWGFILE)) return;
+    if (there.isEmpty() || !isHere(made)) return;
     const auto isUser = [](const Trustee& one) { return values::same(one.name, glb_strUserName.trimmed()); };
     // Its import has kept it for the user alone. Others have it from its drawing.
     if (!std::ranges::all_of(docTrustees(number, sheet), isUser)) return;

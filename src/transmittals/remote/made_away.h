@@ -24,6 +24,8 @@ public:
     void leaveToBeSolved(const DocRecord& made);
     /// Receives and imports what was made in a folder, in a transmittal that was begun already or a new one.
     void receive(const QList<DocRecord>& made, const DocKey& folder, const QString& transmittal);
+    /// Whom the document there was sent to, or is to be.
+    void takeRecipients(const DocRecord& copy, const DocKey& host);
     /// Names what has been registered there since the session began, and is in no folder that is still to
     /// come back: that stays.
     void noteWhatStays();
@@ -36,7 +38,9 @@ private:
     [[nodiscard]] DocRecord placeFiles(const DocRecord& made) const;
     void add(const DocRecord& made, const std::optional<DocRecord>& predecessor);
     void takeHistory(const DocRecord& made);
+    [[nodiscard]] bool takePartsList(const DocRecord& made);
 
+    [[nodiscard]] static bool isHere(const DocRecord& made);
     void takeTrustees(const DocRecord& made);
     [[nodiscard]] QList<Trustee> trusteesThere(const DocRecord& made) const;
     [[nodiscard]] QList<DocRecord> registeredSince(const QDateTime& begun);

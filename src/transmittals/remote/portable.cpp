@@ -7,6 +7,7 @@
 #include "foundation/state.h"
 #include "foundation/status_line.h"
 #include "foundation/text.h"
+#include "parts/catalogue.h"
 #include "platform/ask/ask.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
@@ -103,6 +104,14 @@ QList<DocKey> Portable::registeredSince(const QDateTime& begun) const {
         while (row.next()) keys.append({row.text(0).trimmed(), row.text(1).trimmed(), {}});
     });
     return keys;
+}
+
+QList<PartsListRow> Portable::partsListOf(const DocKey& sheet) const {
+    const QString alias = partsAlias(sheet.DBSOURCE);
+    const auto parts = OpenConnection(m_dataSet, *databaseOfAlias(alias));
+    if (!parts) return {};
+    const BorrowedTable lists(OpenRWDBTable("PARTSLISTBL", alias, *parts), *parts);
+    return parts->catalogue().table(lists.name()) ? GetPartsListRows(lists, sheet) : QList<PartsListRow>();
 }
 
 /// Whoever made the data set may have had other files of this computer in mind than its documents.

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "foundation/doc_key.h"
+#include "parts/lists.h"
 #include "register/doc_record.h"
 #include "startup/data_sets.h"
 
@@ -30,6 +31,8 @@ public:
     /// Which numbers it has registered since then, by its log: a received document keeps the day on which its
     /// sender wrote it. Older data sets may have no log.
     [[nodiscard]] QList<DocKey> registeredSince(const QDateTime& begun) const;
+
+    [[nodiscard]] QList<PartsListRow> partsListOf(const DocKey& sheet) const;
 
     [[nodiscard]] QString centralFolder() const { return m_dataSet.CENTRALPATH.trimmed(); }
     /// A path that its databases name, trimmed. One that climbs out of a folder, or leads among the host's

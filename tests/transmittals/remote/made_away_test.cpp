@@ -1,5 +1,6 @@
 #include "lifecycle/create/import_check.h"
 #include "parts/parts_fixture.h"
+#include "register/distribution.h"
 #include "transmittals/remote/travelling_office.h"
 
 using namespace travelling;
@@ -370,19 +371,66 @@ TEST(RemoteRevisions, ComeBackAsIfTheyHadBeenMadeHere) {
 }
 
 TEST(RemoteRevisions, DontKeepTheEarlierPartsBesideAListOfTheirOwn) {
-    for (const char* status : {"READY_FOR_REISSUE", "ISSUED"}) {
-        Office office;
-        glb_blnSecRelease = glb_blnSecIssue = glb_ServerSettings.PartsEnabled = true;
-        addParts({"BOLT"});
-        addRows(deck, {{"BOLT", "1", 8}});
-        ASSERT_EQ(office.out({deck}), "Y");
-        reviseAway(office.laptop, deck.DWGNO, "BR-100-C", status);
-        files::write(office.laptop.read("BR-100-C")->FILEDESC + ".PLO", "1,BOLT,5");
-        const DocKey next{"BR-100-C", "01", "MAIN"};
-        (void)office.back({deck, next});
-        ASSERT_TRUE(findDocument(next.DWGNO, next.SHEETNO, next.DBSOURCE)) << office.told().toStdString();
-        EXPECT_EQ(listOf(next), "") << status;
-        EXPECT_TRUE(office.told().contains("BR-100-C Sht. 01 came with a new parts list. Press")) << status;
+    for (const QString status : {"READY_FOR_REISSUE", "ISSUED"})
+        for (const bool isTyped : {false, true}) {
+            SCOPED_TRACE((status + (isTyped ? ", typed" : ", from CAD")).toStdString());
+            Office office;
+            glb_blnSecRelease = glb_blnSecIssue = glb_ServerSettings.PartsEnabled = true;
+            addParts({"BOLT", "NUT"});
+            addRows(deck, {{"BOLT", "1", 8}, {"NUT", "2", 8}});
+            ASSERT_EQ(office.out({deck}), "Y");
+            reviseAway(office.laptop, deck.DWGNO, "BR-100-C", status);
+            const DocKey next{"BR-100-C", "01", "MAIN"};
+            if (isTyped)
+                Databases(office.laptop.set)
+                    .insert("PARTSDB", "PARTSLISTBL", {"DWGNO", "SHEETNO", "PARTNO", "DWLABEL", "QUANTITY"},
+                            {next.DWGNO, next.SHEETNO, "BOLT", "1", 5});
+            else
+                files::write(office.laptop.read("BR-100-C")->FILEDESC + ".PLO", "1,BOLT,5");
+            (void)office.back({deck, next});
+            ASSERT_TRUE(findDocument(next.DWGNO, next.SHEETNO, next.DBSOURCE)) << office.told().toStdString();
+            EXPECT_EQ(listOf(next), isTyped ? "1 BOLT 5" : "");
+            EXPECT_TRUE(office.told().contains(
+                isTyped ? "BR-100-C Sht. 01 has the parts list that was made there, without these parts of "
+                          "the earlier revision: NUT"
+                        : "BR-100-C Sht. 01 came with a new parts list. Press"))
+                << office.told().toStdString();
+        }
+}
+
+TEST_F(RemoteWorking, WhoeverWasSentADocumentThereStandsOnItsListHere) {
+    glb_blnSecRelease = glb_blnSecIssue = true;
+    const DocKey next{"BR-100-C", "01", "MAIN"};
+    const auto listOf = [](const DocKey& document) {
+        QStringList rows;
+        for (const DistributionItem& one : LoadDistributionList(document))
+            rows += one.Name + (one.Actioned ? " got it" : " waits") + one.TransID;
+        return rows.join(", ");
+    };
+    const auto sendThere = [&](const DocKey& document, const char* name, bool isSent = true) {
+        laptop.execute(
+            "INSERT INTO [DISTRIBUTION] ([DWGNO],[SHEETNO],[NAME],[DATE],[COMMENT],[ACTIONED],[TRANSID]) "
+            "VALUES (?,'01',?,'29/12/2026','',?,'TR1')",
+            {document.DWGNO, name, isSent});
+    };
+    (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+    ASSERT_TRUE(AddDistributionItem(deck, {.Name = "CONTRACTOR", .Actioned = true}));
+    ASSERT_EQ(out({notes, deck}), "YY");
+    workAway();
+    reviseAway(laptop, deck.DWGNO, next.DWGNO, "ISSUED");
+    for (const DocKey& document : {notes, sketch, next}) sendThere(document, "CONTRACTOR");
+    sendThere(notes, "CLIENT", false);
+    ASSERT_EQ(back({notes, next, {deck.DWGNO, "01", "ARCH"}}), "YYY") << told().toStdString();
+    EXPECT_EQ(listOf(notes), "CLIENT waits, CONTRACTOR got it");
+    EXPECT_EQ(listOf(sketch), "CONTRACTOR got it");
+    EXPECT_EQ(listOf(next), "CONTRACTOR got it") << "he waits no longer";
+
+    DeleteDistributionItem(notes, "CLIENT");
+    for (const bool deleteRemote : {false, true}) {
+        ASSERT_EQ(out({notes}), "Y") << told().toStdString();
+        if (!deleteRemote) sendThere(notes, "CHECKER");
+        ASSERT_EQ(back({notes}, deleteRemote), "Y") << told().toStdString();
+        EXPECT_EQ(listOf(notes), "CHECKER got it, CONTRACTOR got it");
     }
 }
 
