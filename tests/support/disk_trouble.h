@@ -13,10 +13,10 @@
 /// The disk is full for a file of more than this size.
 inline constexpr int roomOnDisk = 4 << 20;
 
-inline void withFullDisk(const std::function<void()>& work) {
+inline void withFullDisk(const std::function<void()>& work, int room = roomOnDisk) {
     rlimit usual{};
     getrlimit(RLIMIT_FSIZE, &usual);
-    const rlimit small{roomOnDisk, usual.rlim_max};
+    const rlimit small{rlim_t(room), usual.rlim_max};
     const auto handler = signal(SIGXFSZ, SIG_IGN);
     setrlimit(RLIMIT_FSIZE, &small);
     work();

@@ -131,9 +131,3 @@ void own_places::refuseDetour(const QString& path, const QString& place) {
 void own_places::refuseDetour(const QString& path, const QFileDevice& opened, const QString& name) {
     refuseDetour(path, disk::placeOf(opened, name));
 }
-
-void own_places::clearForWriting(const QString& path) {
-    const QFileInfo file(path);
-    refuseDetour(path, folderWithoutLinks(file.path()) + '/' + file.fileName());
-    if (file.exists() || file.isSymLink()) disk::remove(path);
-}

@@ -24,7 +24,4 @@ void refuseDetour(const QString& path, const QString& place);
 /// The same of a file that has been opened, or one of another name in its folder.
 void refuseDetour(const QString& path, const QFileDevice& opened, const QString& name = {});
 
-/// For what is going to write a file by its path: the one that has the name is gone, and so is a link.
-void clearForWriting(const QString& path);
-
 }  // namespace own_places

@@ -8,11 +8,11 @@
 #include <QVBoxLayout>
 
 #include "platform/ask/ask.h"
-#include "platform/files/own_places.h"
 #include "platform/report/pages.h"
 #include "platform/values/failure.h"
 #include "platform/wait/busy.h"
 #include "platform/windows/choice_box.h"
+#include "platform/windows/printed_file.h"
 #include "platform/windows/report_pages.h"
 #include "platform/windows/tool_bar.h"
 
@@ -151,11 +151,7 @@ bool ReportView::print() {
 }
 
 bool printReport(const report::Document& document, QPrinter& printer) {
-    try {
-        if (const QString file = printer.outputFileName(); !file.isEmpty()) own_places::clearForWriting(file);
-    } catch (const Failure&) {
-        return false;
-    }
+    const PrintedFile file(printer);
     report::Document printed = document;
     if (!samePaper(document.page(), printer.pageLayout())) {
         printed.setPaper(printer.pageLayout().pageSize(), printer.pageLayout().orientation());
@@ -173,7 +169,13 @@ bool printReport(const report::Document& document, QPrinter& printer) {
         pages.paint(painter, page);
         painter.restore();
     }
-    return painter.end();
+    if (!painter.end()) return false;
+    try {
+        if (!file.name().isEmpty()) file.store(file.name());
+    } catch (const Failure&) {
+        return false;
+    }
+    return true;
 }
 
 void useDefaultPrintersPaper() {

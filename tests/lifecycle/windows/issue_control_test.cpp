@@ -26,6 +26,7 @@
 #include "register/trustees.h"
 #include "startup/operations.h"
 #include "support/desktop.h"
+#include "support/disk_trouble.h"
 #include "support/held_up.h"
 #include "support/pdf_reader.h"
 #include "support/when_open.h"
@@ -403,6 +404,16 @@ TEST_F(IssueControl, EachPrintedCopyNamesItsRecipient) {
             stored("BR-300-A"), {.utility = internalPlot, .attention = names, .copies = 2}, engine);
         ASSERT_TRUE(outcome.done) << outcome.reason.toStdString();
     }
+    QStringList givenUp(printer.outputFileName());
+    const auto printOver = [&] {
+        DocumentPrinter engine(
+            printer, [] { return false; }, &givenUp);
+        const BatchOutcome outcome =
+            plotDocument(stored("BR-300-A"), {.utility = internalPlot, .attention = "EVE;"}, engine);
+        EXPECT_TRUE(outcome.reason.contains("disk")) << outcome.reason.toStdString();
+    };
+    withFullDisk(printOver, 1000);
+    EXPECT_EQ(LoadDistributionList({"BR-300-A", "01", "MAIN"}).size(), 4) << "EVE has got nothing";
     const QStringList pages =
         outsideView("pdftotext", {}, files::read(files::system(folder.filePath("plot.pdf")))).split('\f');
     EXPECT_TRUE(pages.value(0).contains("Copy for ANN") && pages.value(1).contains("Copy for BOB"))

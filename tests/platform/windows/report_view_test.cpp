@@ -12,6 +12,7 @@
 #include "platform/windows/grid.h"
 #include "platform/windows/report_grid.h"
 #include "platform/windows/report_pages.h"
+#include "support/disk_trouble.h"
 #include "support/pdf_reader.h"
 
 namespace {
@@ -111,6 +112,7 @@ TEST(ReportPrinting, PrintsThePagesAskedForOnThePrintersPaper) {
     printer.setPageSize(QPageSize(QPageSize::A3));
     printer.setFromTo(2, 3);
     ASSERT_TRUE(printReport(threePages(), printer));
+    withFullDisk([&] { EXPECT_FALSE(printReport(threePages(), printer)) << "the earlier one stays"; }, 1000);
     QFile file(printer.outputFileName());
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));
     const QByteArray pdf = file.readAll();

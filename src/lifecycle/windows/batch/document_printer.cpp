@@ -7,7 +7,6 @@
 #include "lifecycle/joint_transaction.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
-#include "platform/files/own_places.h"
 #include "platform/report/document.h"
 #include "platform/values/values.h"
 #include "platform/wait/wait.h"
@@ -54,12 +53,9 @@ QStringList earlierPrints(const QString& first, int prints) {
 }
 
 DocumentPrinter::~DocumentPrinter() {
-    if (m_painter.isActive()) {
-        m_printer.abort();
-        m_painter.end();
-        if (!m_output.isEmpty()) QFile::remove(m_printer.outputFileName());
-    }
-    if (!m_output.isEmpty()) m_printer.setOutputFileName(m_output);
+    if (!m_painter.isActive()) return;
+    m_printer.abort();
+    m_painter.end();
 }
 
 int DocumentPrinter::open(const QString& file, bool redlines) {
@@ -135,16 +131,13 @@ void DocumentPrinter::print(int page, const QString& watermark) {
 void DocumentPrinter::finish() {
     require(m_painter.end() && m_printer.printerState() != QPrinter::Error,
             "The printer has not taken the job.");
+    if (!m_file.name().isEmpty()) m_file.store(freeFileName(m_file.name(), m_givenUp));
 }
 
 void DocumentPrinter::beginSheet() {
     if (m_painter.isActive()) return require(m_printer.newPage(), "The printer has stopped.");
-    require(!m_output.isEmpty() || m_printer.outputFormat() == QPrinter::NativeFormat,
+    require(!m_file.name().isEmpty() || m_printer.outputFormat() == QPrinter::NativeFormat,
             "There is no printer. Choose one, or a file, in the printer settings.");
-    if (!m_output.isEmpty()) {
-        m_printer.setOutputFileName(freeFileName(m_output, m_givenUp));
-        own_places::clearForWriting(m_printer.outputFileName());
-    }
     require(m_painter.begin(&m_printer), "The printer can't be used.");
 }
 

@@ -2,12 +2,12 @@
 
 #include <QElapsedTimer>
 #include <QPainter>
-#include <QPrinter>
 #include <memory>
 
 #include "lifecycle/batch/plot.h"
 #include "platform/drawing/markup/markup.h"
 #include "platform/windows/drawing/reading.h"
+#include "platform/windows/printed_file.h"
 
 /// Files that are there already under the names of a batch's other prints, when the first one is plot.pdf:
 /// plot_2.pdf, and so on.
@@ -23,10 +23,7 @@ public:
     explicit DocumentPrinter(
         QPrinter& printer, std::function<bool()> stopWanted = [] { return false; },
         QStringList* givenUp = nullptr)
-        : m_printer(printer),
-          m_stopWanted(std::move(stopWanted)),
-          m_output(printer.outputFileName()),
-          m_givenUp(givenUp) {}
+        : m_printer(printer), m_stopWanted(std::move(stopWanted)), m_file(printer), m_givenUp(givenUp) {}
     ~DocumentPrinter() override;
 
     int open(const QString& file, bool redlines) override;
@@ -50,7 +47,7 @@ private:
     QPrinter& m_printer;
     const std::function<bool()> m_stopWanted;
     QElapsedTimer m_sinceStop;
-    const QString m_output;
+    const PrintedFile m_file;
     QStringList* const m_givenUp;
     QPainter m_painter;
     std::unique_ptr<drawing::Reading> m_reading;
