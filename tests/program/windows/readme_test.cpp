@@ -86,6 +86,14 @@ void run(const QString& commands) {
     ASSERT_EQ(shell.exitCode(), 0) << shell.readAllStandardError().constData();
 }
 
+/// As the README has it, between what happens before and what is looked at afterwards.
+void backUp(const TestDrives& drives, const QString& before, const QString& afterwards = {}) {
+    const auto back = qScopeGuard([home = qgetenv("HOME")] { qputenv("HOME", home); });
+    qputenv("HOME", QFile::encodeName(drives.folder()));
+    const QString commands = Readme().commands;
+    run(before + commands.mid(commands.indexOf("backup=")) + afterwards);
+}
+
 }  // namespace
 
 TEST(Readme, ItsCommandsSetUpAnOfficeInWhichPeopleWork) {
@@ -162,9 +170,34 @@ TEST(Readme, ABackupLeavesAloneWhatLinksOnTheShareLeadTo) {
     const QString central = drives.folder() + "/S/Office/Central";
     files::write("C:\\Own.MDB", "a colleague's");
     ASSERT_TRUE(QDir().mkpath(central) && QFile::link(drives.folder() + "/C", central + "/Data"));
-    const auto back = qScopeGuard([home = qgetenv("HOME")] { qputenv("HOME", home); });
-    qputenv("HOME", QFile::encodeName(drives.folder()));
-    const QString commands = Readme().commands;
-    run("set +e\n" + commands.mid(commands.indexOf("backup=")));
+    backUp(drives, "set +e\n");
     EXPECT_TRUE(files::exists("C:\\Own.MDB"));
+}
+
+TEST(Readme, ABackupHoldsWhatPeopleDoMeanwhile) {
+    const TestDrives drives;
+    files::write("C:\\Own.TXT", "a colleague's");
+    ASSERT_TRUE(QDir().mkpath(drives.folder() + "/S/Office/Central/Data"));
+    // Behind the first database that is copied, a drawing is checked in, and another one archived.
+    const QString before = R"(cd "$VELLUMARK_DRIVES/S/Office/Central"
+        for name in CRVDB ARCHDB; do sqlite3 Data/$name.MDB 'CREATE TABLE NEWMAIN (DWGNO)'; done
+        sqlite3 Data/CRVDB.MDB 'INSERT INTO NEWMAIN VALUES (1)'
+        echo draft >Plan.TXT
+        ln -s "$VELLUMARK_DRIVES/C/Own.TXT" Link.TXT
+        sqlite3() {
+            command sqlite3 "$@"
+            [ -L Link.TXT ] || return 0
+            rm Link.TXT
+            echo final | tee Plan.TXT >Link.TXT
+            command sqlite3 Data/ARCHDB.MDB 'INSERT INTO NEWMAIN VALUES (1)'
+            command sqlite3 Data/CRVDB.MDB 'DELETE FROM NEWMAIN'
+        }
+        )",
+                  afterwards = R"(cd "$backup/Central"
+        grep -q final Plan.TXT
+        grep -q final Link.TXT
+        for name in CRVDB ARCHDB; do command sqlite3 Data/$name.MDB 'SELECT * FROM NEWMAIN'; done | grep -q 1
+        )";
+    backUp(drives, before, afterwards);
+    EXPECT_EQ(files::read("C:\\Own.TXT"), "a colleague's");
 }
