@@ -54,9 +54,17 @@ bool isOthers(const EditSession& session, const DocRecord& document) {
     return !isFreeToOpen(document) && !session.holds(document);
 }
 
+/// After an office was restored from a backup, numbers that were younger than that are given out again.
+bool isAnother(const EditSession& session, const DocRecord& document) {
+    return !session.holds(document) && document.DATE > session.started &&
+           !values::same(EditSession::of(document, session.edits).title, session.title);
+}
+
 /// Why the session's work can't go to the document; empty when it can.
 QString obstacle(const EditSession& session, const std::optional<DocRecord>& document) {
     if (!document) return nameOf(session) + " is no longer in its register.";
+    if (isAnother(session, *document))
+        return nameOf(session) + " is another one by now: " + fnSafeTrim(document->TITLE) + '.';
     if (isOthers(session, *document))
         return nameOf(session) + " is now in use " + fnSafeTrim(document->USE) + '.';
     if (hasFixedStatus(*document))

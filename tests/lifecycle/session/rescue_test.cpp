@@ -13,6 +13,10 @@ TEST_F(SessionTest, WorkThatWouldOverwriteAnothersIsRescued) {
                  {[] { changeMinutes("[ISSUE] = 'ISSUED_'"); }, "NO"},
                  {[] { changeMinutes("[ISSUE] = 'ARCHIVED'"); }, "NO"},
                  {[] { changeMinutes("[ONLINE] = 'OFFLINE'"); }, "NO"},
+                 {[] {  // the office was restored, and has given the number to another document
+                      changeMinutes("[USE] = 'NO', [TITLE] = 'Cellar', [DATE] = '2099-01-01 00:00:00'");
+                  },
+                  "NO"},
                  {[] { files::write(minutes().DWGFILE, "somebody else's"); }, "NO"}};
     for (const auto& [meanwhile, mark] : cases) {
         changeMinutes("[USE] = 'NO', [ISSUE] = 'REGISTERED', [ONLINE] = 'ONLINE'");
