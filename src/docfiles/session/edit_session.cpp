@@ -189,6 +189,8 @@ std::optional<EditSession> ReadSessionRecord() {
         session.document = state->document;
         session.user = state->user;
         if (sameInRecord(state->fileDesc, session.fileDesc)) session.fileDesc = state->fileDesc;
+        // The record's has no time zone, and travellers come to another one.
+        if (state->started.isValid()) session.started = state->started;
         session.marked = state->marked;
         session.finished = state->finished;
         session.stored = state->stored;
@@ -206,6 +208,7 @@ void writeSessionState(const EditSession& session) {
                             {"dataSetPlace", placeOfDataSet()},
                             {"user", session.user},
                             {"file", session.fileDesc},
+                            {"started", session.started.toSecsSinceEpoch()},
                             {"edits", session.edits},
                             {"marked", session.marked},
                             {"ready", session.ready},
@@ -224,6 +227,8 @@ std::optional<EditSession> readSessionState() {
         .user = state["user"].toString(),
         .edits = state["edits"].toBool(),
         .fileDesc = state["file"].toString(),
+        .started = state.contains("started") ? QDateTime::fromSecsSinceEpoch(state["started"].toInteger())
+                                             : QDateTime(),
         .marked = state["marked"].toBool(),
         .ready = state["ready"].toBool(),
         .finished = state["finished"].toBool(),

@@ -215,7 +215,9 @@ TEST_F(SessionTest, WhoHasSavedAnotherFileThanTheDocumentIsTold) {
     ASSERT_TRUE(open("/OPEN"));
     files::write(workingBase() + ".PDF", "saved as");
     files::write(localFile("My minutes.txt"), "saved as, too");
+    qputenv("TZ", "America/New_York");  // where the laptop has been started again
     EXPECT_TRUE(checkIn());
+    qunsetenv("TZ");
     ASSERT_EQ(person.messages.size(), 1);
     EXPECT_TRUE(person.messages[0].text.contains("BR-300_01_A.PDF\r\n" + localFile("My minutes.txt")));
     for (const QString& saved : {minutes().FILEDESC + ".PDF", localFile("My minutes.txt")})
