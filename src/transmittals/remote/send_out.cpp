@@ -18,6 +18,7 @@
 #include "register/read.h"
 #include "register/remote.h"
 #include "register/save.h"
+#include "startup/access_rights.h"
 #include "startup/operations.h"
 #include "transmittals/remote/run.h"
 #include "transmittals/remote/went_out.h"
@@ -62,9 +63,26 @@ public:
         store(copy, key);
         // Nothing but his markups comes back from whoever may only look at it, so nobody has to wait for him.
         if (objectionTo(Operation::Change, *host).isEmpty()) markHost(*host);
+        m_sent.append(*host);
+        m_sent.last().ISSUE = "ISSUED";  // who may see no other is known there, too
         if (known && before != m_session) earlier(lastSessionOf(*known)).forget(key);
         if (const QString other = sessionOfHost(*host); !other.isEmpty() && other != before)
             m_run.note(sheetName(*host) + " is out already (" + other + ')');
+    }
+
+    /// Trustees don't travel. The manager can give himself any right here, too.
+    void noteWhoSeesMore() {
+        const QList<DocRecord> restricted = closedTo({}, m_sent);
+        if (restricted.isEmpty()) return;
+        auto row = m_portable["MAIN"].read(
+            "SELECT [NAME] FROM [NAMESTBL] WHERE [USERTYPE] = 'VMUSER' ORDER BY [NAME]");
+        while (row.next()) {
+            const QString name = row.text(0).trimmed();
+            if (values::same(name, builtInManager)) continue;
+            QStringList documents;
+            for (const DocRecord& one : closedTo(name, restricted)) documents.append(sheetName(one));
+            m_run.note(name + " can open there what is closed to him here", documents);
+        }
     }
 
 private:
@@ -263,6 +281,7 @@ private:
     WentOut m_wentOut;
     std::map<QString, WentOut> m_earlier;
     QStringList m_declined;  ///< projects; a run asks once for each
+    QList<DocRecord> m_sent;
 };
 
 /// Whoever is still logged on to the laptop's data set would write what he made there into the registers of
@@ -295,6 +314,7 @@ bool subRW_CopyOut(QList<TransferRow>& rows, Portable& portable, const QString& 
     const QString name = session.isEmpty() ? newSessionName() : session;
     CopyOut copyOut(portable, name, run);
     const bool reached = run.transfer(rows, [&](const DocKey& key) { copyOut.fnRW_SyncFilesOut(key); });
+    quietly([&] { copyOut.noteWhoSeesMore(); });
     // A session of which nothing has gone out leaves no trace.
     if (session.isEmpty() && std::ranges::none_of(rows, &TransferRow::actioned))
         quietly([&] {

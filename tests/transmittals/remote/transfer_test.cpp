@@ -214,6 +214,8 @@ TEST_F(RemoteWorking, WhoeverMayOnlyLookAtADocumentBringsBackHisMarkupsAndLocksN
     const DocRecord before = host(notes);
     ASSERT_EQ(out({notes}), "Y") << told().toStdString();
     EXPECT_TRUE(host(notes) == before) << "colleagues can go on with it";
+    EXPECT_TRUE(told().endsWith("\r\nREADER can open there what is closed to him here: BR-300-A Sht. 01"))
+        << told().toStdString();
     const DocRecord copy = laptop.read(notes.DWGNO).value();
     writeLater(copy.FILEDESC + ".XCM", "cloud");
     clsRxViewSettings(copy.DWGFILE).Save();
