@@ -70,6 +70,28 @@ public:
             m_run.note(sheetName(*host) + " is out already (" + other + ')');
     }
 
+    /// Of copies that have been there for longer: otherwise two revisions would be in force there.
+    void archiveWhatIsArchivedHere() {
+        const BorrowedTable documents = portableTable("NEWMAIN", "MAIN", m_portable["MAIN"]);
+        QList<DocRecord> copies;
+        QList<DocKey> originals;
+        auto row = documents->read("SELECT * FROM " + documents.quoted() + " WHERE [ISSUE] = 'ISSUED'");
+        while (row.next())
+            if (const DocRecord copy = documentOf(row, "MAIN");
+                !sessionOfCopy(copy).isEmpty() || !sessionOfReturned(copy).isEmpty()) {
+                copies.append(copy);
+                originals.append({copy.DWGNO, copy.SHEETNO, "ARCH"});
+            }
+        const QList<std::optional<DocRecord>> archived = findDocuments(originals);
+        for (qsizetype at = 0; at < copies.size(); ++at) {
+            if (!archived[at] || archived[at]->DATE != copies[at].DATE) continue;
+            copies[at].ISSUE = archived[at]->ISSUE;
+            if (const SaveResult saved = fnRW_WriteToMain(copies[at], SaveMode::Old, m_portable["MAIN"]);
+                !saved)
+                throw Failure(saved.error);
+        }
+    }
+
     /// Trustees don't travel. The manager can give himself any right here, too.
     void noteWhoSeesMore() {
         const QList<DocRecord> restricted = closedTo({}, m_sent);
@@ -314,6 +336,7 @@ bool subRW_CopyOut(QList<TransferRow>& rows, Portable& portable, const QString& 
     const QString name = session.isEmpty() ? newSessionName() : session;
     CopyOut copyOut(portable, name, run);
     const bool reached = run.transfer(rows, [&](const DocKey& key) { copyOut.fnRW_SyncFilesOut(key); });
+    quietly([&] { copyOut.archiveWhatIsArchivedHere(); });
     quietly([&] { copyOut.noteWhoSeesMore(); });
     // A session of which nothing has gone out leaves no trace.
     if (session.isEmpty() && std::ranges::none_of(rows, &TransferRow::actioned))

@@ -97,7 +97,7 @@ TEST_F(RemoteWorking, MarkupsOfAFolderThatSomebodyHasTidiedAwayThereAreNotErased
     EXPECT_TRUE(files::exists(own));
 }
 
-TEST(RemoteSecondTrip, ACopyLearnsThatTheOfficeHasIssuedItsDocument) {
+TEST(RemoteSecondTrip, ACopyLearnsThatTheOfficeHasIssuedOrArchivedItsDocument) {
     for (const bool isBack : {true, false}) {
         SCOPED_TRACE(isBack);
         Office office;
@@ -108,6 +108,10 @@ TEST(RemoteSecondTrip, ACopyLearnsThatTheOfficeHasIssuedItsDocument) {
         office.session = newSessionName();
         ASSERT_EQ(office.out({notes}), "Y");
         EXPECT_EQ(office.laptop.read(notes.DWGNO)->ISSUE, "ISSUED");
+        DocRecord superseded = host(notes);
+        ASSERT_TRUE(archiveDocument(superseded)) << office.told().toStdString();
+        ASSERT_EQ(office.out({deck}), "Y");
+        EXPECT_EQ(office.laptop.read(notes.DWGNO)->ISSUE, "ARCHIVED") << "its successor may be there, too";
     }
 }
 
