@@ -14,6 +14,7 @@
 #include "platform/clock/clock.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
+#include "platform/files/lines.h"
 #include "platform/files/links.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
@@ -123,7 +124,12 @@ void Run::end(const QString& finished, const QString& heading) {
     ask::tellTogether(m_told);
     constexpr qsizetype mostLines = 20;
     QStringList lines = m_notes.mid(0, mostLines);
-    if (m_notes.size() > mostLines) lines += QString("and %1 more").arg(m_notes.size() - mostLines);
+    if (m_notes.size() > mostLines) {
+        const QString all = localFile("TRANSFER.TXT");
+        const bool isKept = quietly([&] { files::writeLines(all, m_notes); });
+        lines += QString("and %1 more").arg(m_notes.size() - mostLines) +
+                 (isKept ? ". All of them are in " + all : QString());
+    }
     if (!lines.isEmpty()) ask::message(heading + "\r\n" + lines.join("\r\n"), ask::Icon::Information);
 }
 

@@ -1,4 +1,6 @@
+#include "platform/files/lines.h"
 #include "support/disk_trouble.h"
+#include "transmittals/remote/run.h"
 #include "transmittals/remote/travelling_office.h"
 
 using namespace travelling;
@@ -35,6 +37,15 @@ TEST_F(RemoteWorking, ALaptopWithoutRoomOpensOneBoxForAllDocuments) {
                      QByteArray(roomOnDisk + 1, 'x'));
     withFullDisk([&] { EXPECT_EQ(out(documents), "------"); });
     EXPECT_EQ(person.messages.size(), 1) << told().toStdString();
+}
+
+TEST_F(RemoteWorking, WhatABoxHasNoRoomForCanBeReadInAFile) {
+    Portable portable(LoadDataset(portableName), status);
+    remote::Run run(portable, status);
+    for (int number = 1; number <= 21; ++number) run.note("It is at " + QString::number(number));
+    run.end("Complete", "Noted");
+    const QString file = told().section("and 1 more. All of them are in ", 1);
+    EXPECT_EQ(files::readLines(file).value(20), "It is at 21") << told().toStdString();
 }
 
 TEST(RemoteNumbers, ADocumentThatGotAnotherWhileItWasOutComesBackToThat) {
