@@ -5,6 +5,7 @@
 #include "docfiles/in_use_mark.h"
 #include "docfiles/numbers.h"
 #include "docfiles/orphans.h"
+#include "docfiles/packages.h"
 #include "docfiles/services.h"
 #include "docfiles/session/open_editors.h"
 #include "docfiles/session/session_data_set.h"
@@ -18,6 +19,7 @@
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "lifecycle/session/view_in_place.h"
+#include "lifecycle/session/working_files.h"
 #include "platform/clock/clock.h"
 #include "platform/files/file_set.h"
 #include "platform/files/lines.h"
@@ -296,21 +298,23 @@ bool setLateSavesAside(const EditSession& session) {
 
 namespace {
 
-/// An application lets people work on a document that is only shown to them, for hours if need be.
+/// An application lets people work on a document that is only shown to them, for hours if need be, and may
+/// propose to save it in another type.
 bool setWorkOnViewAside(const EditSession& session) {
     if (session.edits || !session.ready) return true;
     const FileStamps now = stampsOf(workingBase());
     QStringList saved;
     for (const QString& file : files::set(workingBase()))
         if (const QString type = fnGetFileExt(file).toUpper();
-            (session.working.isEmpty() || session.working.contains(type)) &&
-            hasBeenSaved(file, session, now) && !GetAppNameForExt(type).isEmpty())
+            hasBeenSaved(file, session, now) && (!isSessionOnly(type) || !GetAppNameForExt(type).isEmpty()))
             saved += file;
     const auto& [number, sheet, source] = session.document;
-    return saved.isEmpty() || keepInOrphans(number + '_' + sheet, saved,
-                                            number + " Sht. " + sheet +
-                                                " was only to be looked at. What has been saved in its "
-                                                "application is not checked in.");
+    // An application that is still open has a lock file there.
+    return std::ranges::all_of(saved, isEditorsBackup) ||
+           keepInOrphans(
+               number + '_' + sheet, saved,
+               number + " Sht. " + sheet +
+                   " was only to be looked at. What has been saved in its application is not checked in.");
 }
 
 }  // namespace

@@ -17,9 +17,6 @@
 
 namespace {
 
-/// Written for the application, or by a viewer; they never go to the document's place.
-const QStringList sessionOnly{".DAT", ".MDB", ".ITL", ".DPL", ".DHF", ".XQV", ".V_I"};
-
 QString extensionOf(const DocRecord& document) {
     return fnSafeTrim(document.EXT).toUpper();
 }
@@ -33,6 +30,11 @@ bool isStale(const EditSession& session, const QString& extension, const FileSta
 }
 
 }  // namespace
+
+bool isSessionOnly(const QString& extension) {
+    static const QStringList types{".DAT", ".MDB", ".ITL", ".DPL", ".DHF", ".XQV", ".V_I"};
+    return types.contains(extension);
+}
 
 QString returnTarget(const EditSession& session, const DocRecord& document) {
     const QString registered = fnSafeTrim(document.FILEDESC), recorded = session.fileDesc;
@@ -142,7 +144,7 @@ bool ReturnWorkingFile(EditSession& session, const DocRecord& document, const QS
     for (const QString& file : files::set(workingBase())) {
         const QString extension = fnGetFileExt(file).toUpper();
         if (extension.endsWith('~')) continue;  // the editor's own backup, from before the last save
-        if (extension == own || !(sessionOnly.contains(extension) ||
+        if (extension == own || !(isSessionOnly(extension) ||
                                   isStale(session, extension, working[extension], stored.value(extension))))
             transfer.steps.append({file, target + fnGetFileExt(file)});
     }

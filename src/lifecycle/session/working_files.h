@@ -5,6 +5,10 @@
 
 /// The way of the working set back to the document's place.
 
+/// Whether files of this type, in capitals, are written for the application, or by a viewer. They are
+/// nobody's work, and never go to the document's place.
+[[nodiscard]] bool isSessionOnly(const QString& extension);
+
 /// The base name that the files go to. The person decides when the session began with another than the
 /// register names now.
 [[nodiscard]] QString returnTarget(const EditSession& session, const DocRecord& document);

@@ -85,11 +85,11 @@ protected:
         return extensionsOf(workingBase()).isEmpty() && !ReadSessionRecord() && !readSessionState();
     }
     /// What has been rescued, which is taken away.
-    static QByteArray rescued() {
+    static QByteArray rescued(const QString& type = ".TXT") {
         const QString folder = localFile("Orphans");
         QByteArray content;
         for (const QString& name : files::list(folder)) {
-            if (name.endsWith(".TXT")) content += files::read(folder + '\\' + name);
+            if (name.endsWith(type)) content += files::read(folder + '\\' + name);
             files::remove(folder + '\\' + name);
         }
         return content;

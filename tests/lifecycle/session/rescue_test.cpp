@@ -34,12 +34,18 @@ TEST_F(SessionTest, WorkThatWouldOverwriteAnothersIsRescued) {
 /// Other programs write no SESSION.JSN, and a disk may not give it back.
 TEST_F(SessionTest, WhatIsDrawnOnACopyToLookAtIsKeptWhoeverHasRecordedTheSession) {
     changeMinutes("[ISSUE] = 'ISSUED'");
-    const QString copy = workingBase() + ".TXT";
+    const struct {
+        QString type;
+        QByteArray drawn;
+    } saves[] = {{".TXT", ""}, {".TXT", "drawn on it"}, {".NEW", "saved as its application proposes"}};
     for (const bool isRecordedByUs : {true, false})
-        for (const QByteArray& drawn : {QByteArray(), QByteArray("drawn on it")}) {
+        for (const auto& [type, drawn] : saves) {
+            const QString copy = workingBase() + type;
             person.answers = {Answer::Yes};
             ASSERT_TRUE(open("/OPEN"));
             if (!isRecordedByUs) files::remove(localFile("SESSION.JSN"));
+            person.messages.clear();
+            files::write(workingBase() + ".DWL", "the lock of an application that is still open");
             if (!drawn.isEmpty()) {
                 files::write(copy, drawn);
                 QFile late(files::native(copy));
@@ -48,7 +54,8 @@ TEST_F(SessionTest, WhatIsDrawnOnACopyToLookAtIsKeptWhoeverHasRecordedTheSession
                     late.setFileTime(QDateTime::currentDateTime().addSecs(2), QFile::FileModificationTime));
             }
             EXPECT_TRUE(checkIn());
-            EXPECT_EQ(rescued(), drawn) << isRecordedByUs;
+            EXPECT_EQ(rescued(type), drawn) << isRecordedByUs;
+            EXPECT_EQ(person.messages.size(), drawn.isEmpty() ? 0 : 1);
             EXPECT_TRUE(isOver());
         }
 }
