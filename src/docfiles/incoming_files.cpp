@@ -31,9 +31,18 @@ void takeFromName(DocRecord& record, const QString& fileName) {
     record.REVDESCRIPTION = parsed.revision.isEmpty() ? "1" : parsed.revision;
 }
 
+/// Of files of one name the drawing is the document, then its model: a letter says what has changed there.
+const QStringList drawingTypes{".DWG",    ".DXF", ".DGN", ".RVT", ".PLN", ".VWX", ".VSD",    ".VSDX",  ".IDW",
+                               ".SLDDRW", ".IFC", ".SKP", ".3DM", ".IPT", ".IAM", ".SLDPRT", ".SLDASM"};
+
+qsizetype rankOfDrawing(const QString& path) {
+    return drawingTypes.indexOf(GetExtension(path).toUpper());
+}
+
 /// How far a file is from being the document, among those of its name: people go on with "Costs.xlsx", which
 /// "Costs.pdf" only shows. "Map.tfw" has six figures, which say where "Map.tif" lies.
 qsizetype distance(const QString& path) {
+    if (const qsizetype rank = rankOfDrawing(path); rank >= 0) return rank - 1 - drawingTypes.size();
     // Made for plotters, packed, filmed with a photograph, or lists: there may be a program for them, too.
     static const QRegularExpression others(R"(\.(PLT|PRN|ZIP|7Z|RAR|XML|RFA|MOV|MP4)$)",
                                            QRegularExpression::CaseInsensitiveOption);
@@ -71,8 +80,14 @@ void putCompanionsBehind(QStringList& paths) {
         if (own.size() == 1) continue;
         QList<std::pair<qsizetype, QString>> files;
         for (const qsizetype at : own) files.append({distance(paths.at(at)), paths.at(at)});
-        if (std::ranges::none_of(files, [](const auto& one) { return isPlotted(one.second); }))
-            for (auto& [far, path] : files) quietly([&] { far = hasTypeOfOurs(path) ? -2 : far; });
+        // Ours may be the .PDF of a drawing that hasn't come itself before.
+        const bool isDrawn =
+            std::ranges::any_of(files, [](const auto& one) { return rankOfDrawing(one.second) >= 0; });
+        const auto mayBeIt = [&](const auto& one) { return !isDrawn || isPlotted(one.second); };
+        constexpr qsizetype ahead = 100;
+        if (std::ranges::count_if(files, mayBeIt) > 1)
+            for (auto& one : files)
+                quietly([&] { one.first -= mayBeIt(one) && hasTypeOfOurs(one.second) ? ahead : 0; });
         std::ranges::stable_sort(files, {}, [](const auto& one) { return one.first; });
         for (qsizetype i = 0; i < own.size(); ++i) paths[own[i]] = files[i].second;
     }
@@ -165,11 +180,9 @@ QString legibleName(const QString& fileName) {
 }
 
 bool isPlotted(const QString& path) {
-    static const QRegularExpression types(
-        R"(\.(DWG|DXF|DGN|RVT|IFC|SKP|3DM|PLN|VWX|VSDX?|I(DW|PT|AM)|SLD(DRW|PRT|ASM)|)"
-        R"(DOC[XM]?|XLS[XMB]?|PPT[XM]?|RTF|OD[TSPG]|MPP|PUB)$)",
-        QRegularExpression::CaseInsensitiveOption);
-    return path.contains(types);
+    static const QRegularExpression texts(R"(\.(DOC[XM]?|XLS[XMB]?|PPT[XM]?|RTF|OD[TSPG]|MPP|PUB)$)",
+                                          QRegularExpression::CaseInsensitiveOption);
+    return rankOfDrawing(path) >= 0 || path.contains(texts);
 }
 
 QString baseOnArrival(const QString& path) {

@@ -404,21 +404,28 @@ TEST_F(Receiving, WhatOnlyDescribesAFileComesAlongWithIt) {
     delivery.receive({file("Map.pgw"), file("Map.png"), file("N-5_01_A.bmp"), file("N-5_01_A.csv"),
                       file("N-5_01_A.dwg"), file("N-5_01_A.pdf"), file("N-6_01_A.csv"), file("N-6_01_A.pdf"),
                       file("N-7_01_A.ndw"), file("N-7_01_A.pdf"), file("N-8_01_A.pdf"), file("N-8_01_A.plt"),
-                      file("N-9_01_A.pdf"), file("N-9_01_A.svg")});
-    EXPECT_EQ(runImport(), "6 imported, 0 failed");
+                      file("N-9_01_A.pdf"), file("N-9_01_A.svg"), file("N-13_01_A.3dm"),
+                      file("N-13_01_A.docx"), file("N-13_01_A.dwg"), file("N-14_01_A.xlsx")});
+    EXPECT_EQ(runImport(), "8 imported, 0 failed");
     QString types;
-    for (const char* number : {"Map/1", "N-5-A", "N-6-A", "N-7-A", "N-8-A", "N-9-A"})
+    for (const char* number : {"Map/1", "N-5-A", "N-6-A", "N-7-A", "N-8-A", "N-9-A", "N-13-A", "N-14-A"})
         types += registered(number).EXT;
-    EXPECT_EQ(types, ".png.dwg.pdf.ndw.pdf.pdf");
+    EXPECT_EQ(types, ".png.dwg.pdf.ndw.pdf.pdf.dwg.xlsx");
     EXPECT_TRUE(files::exists(registered("Map/1").FILEDESC + ".pgw"));
 
     // Offices draw in all sorts of programs, and get such files from others, too.
     delivery.receive({file("N-10_01_A.tcw"), file("N-11_01_A.svg"), file("N-12_01_A.pdf")});
     EXPECT_EQ(runImport(), "3 imported, 0 failed");
     delivery.receive({file("N-10_01_B.pdf"), file("N-10_01_B.tcw"), file("N-11_01_B.pdf"),
-                      file("N-11_01_B.svg"), file("N-12_01_B.dwf"), file("N-12_01_B.pdf")});
+                      file("N-11_01_B.svg"), file("N-12_01_B.dwf"), file("N-12_01_B.pdf"),
+                      // A letter or a list of its name says what has changed.
+                      file("N-5_01_B.docx"), file("N-5_01_B.dwg"), file("N-5_01_B.pdf"),
+                      file("N-6_01_B.docx"), file("N-6_01_B.pdf"), file("N-8_01_B.dwg"), file("N-8_01_B.pdf"),
+                      file("N-14_01_B.docx"), file("N-14_01_B.xlsx")});
     EXPECT_EQ(column(&ImportFileRecord::SHORTFILE),
-              "N-10_01_B.tcw|N-10_01_B.pdf|N-11_01_B.svg|N-11_01_B.pdf|N-12_01_B.pdf|N-12_01_B.dwf");
+              "N-10_01_B.tcw|N-10_01_B.pdf|N-11_01_B.svg|N-11_01_B.pdf|N-12_01_B.pdf|N-12_01_B.dwf|"
+              "N-5_01_B.dwg|N-5_01_B.docx|N-5_01_B.pdf|N-6_01_B.pdf|N-6_01_B.docx|N-8_01_B.dwg|N-8_01_B.pdf|"
+              "N-14_01_B.xlsx|N-14_01_B.docx");
 }
 
 TEST_F(Receiving, ADrawingIsKnownAgainUnderTheNameOfItsFiles) {
