@@ -7,6 +7,8 @@
 
 #include "docfiles/applications.h"
 #include "docfiles/incoming_files.h"
+#include "docfiles/known_drawings.h"
+#include "docfiles/numbers.h"
 #include "docfiles/received_names.h"
 #include "docfiles/title_file.h"
 #include "foundation/db_access.h"
@@ -149,10 +151,22 @@ QString onlyDocumentIn(QStringList names) {
 }
 
 /// The name of an archive with one drawing may tell more of it than the drawing's own, such as the revision.
-/// Web mail and drives on the net only say "attachments.zip" or "download-20260328-001.zip".
+/// Web mail and drives on the net only say "attachments.zip" or "download-20260328-001.zip", and people
+/// "Rev_C.zip" or "1234_C.zip", after the job.
 bool isNamedBetterInside(const QString& archive, const QString& document) {
     const auto tellsRevision = [](const QString& name) { return nameWithoutRevision(name) != name; };
-    return !tellsRevision(archive) && (tellsRevision(document) || drawingNamed(archive).number.isEmpty());
+    if (!tellsRevision(document)) return !tellsRevision(archive) && drawingNamed(archive).number.isEmpty();
+    if (!tellsRevision(archive)) return true;
+    if (values::same(RemoveExtension(archive), RemoveExtension(document))) return false;
+    const auto drawingOf = [](const ParsedFileName& named) {
+        return withoutLegend(named.number, named.revision);
+    };
+    const auto isOurs = [&](const ParsedFileName& named) {
+        return drawingOfFiles(drawingOf(named), named.sheet.isEmpty() ? "01" : named.sheet).has_value();
+    };
+    static const QRegularExpression figure("\\d");
+    const ParsedFileName inside = drawingNamed(document);
+    return isOurs(inside) || (drawingOf(inside).contains(figure) && !isOurs(drawingNamed(archive)));
 }
 
 QStringList unpack(const QString& package, const QString& password, const QString& folder,

@@ -290,6 +290,21 @@ TEST_F(Receiving, ADocumentThatWasSentCompressedIsRegisteredItself) {
     EXPECT_TRUE(files::exists("C:\\In\\Z-1_01_A.ZIP"));
 }
 
+TEST_F(Receiving, ADrawingInAnArchiveKeepsItsNumberUnlessTheArchiveTellsABetterOne) {
+    const struct {
+        QString archive, inside, number;
+    } cases[] = {{"Rev_C", "BR-100_01_C", "BR-100-C"},       {"TR-012_A", "BR-300_01_B", "BR-300-B"},
+                 {"BR-300_01_C", "BR-100_01_D", "BR-100-D"}, {"1234_C", "Z-9_01_B", "Z-9-B"},
+                 {"Z-11_01_A", "Z-11_01_B", "Z-11-B"},       {"BR-300_01_B", "Plan 1 Rev B", "BR-300-B"},
+                 {"Z-12_01_A", "Plan_A", "Z-12-A"}};
+    for (const auto& [archive, inside, number] : cases) {
+        const QString path = "C:\\In\\" + archive + ".zip";
+        zips::pack({file(inside + ".PDF")}, path, {});
+        delivery.receive({path});
+        EXPECT_EQ(delivery.rows().last().DWGNO, number) << archive.toStdString();
+    }
+}
+
 TEST_F(Receiving, AnArchiveThatCannotBeUnpackedIsNoRevisionOfADrawing) {
     const QString drawing = file("BR-300_01_B.PDF"), half = "C:\\In\\BR-300_01_C.ZIP";
     zips::pack({drawing}, "C:\\In\\BR-300_01_B.ZIP", "secret");
