@@ -38,7 +38,7 @@ bool RunCmdAndWait(const programs::Command& command) {
 
 std::optional<int> RunMinimisedAndWait(const programs::Command& command, const QString& folder) {
     programs::Program program(command, {.folder = folder, .minimised = true});
-    return program.wait() ? std::optional(program.exitCode()) : std::nullopt;
+    return program.wait() && !program.crashed() ? std::optional(program.exitCode()) : std::nullopt;
 }
 
 std::optional<programs::Application> FindAssocApp(const QString& extension) {

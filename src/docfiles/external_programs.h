@@ -8,8 +8,8 @@
 
 /// True when the program was started and has ended. Nothing is shown or reported.
 bool RunCmdAndWait(const programs::Command& command);
-/// Runs a program in that folder. Gives its exit code; nothing when it runs on. A Failure when it can't be
-/// started.
+/// Runs a program in that folder. Gives its exit code; nothing when it runs on or has crashed. A Failure when
+/// it can't be started.
 [[nodiscard]] std::optional<int> RunMinimisedAndWait(const programs::Command& command, const QString& folder);
 
 /// What the operating system opens files of an extension (".DWG") with. Tells the person when there is

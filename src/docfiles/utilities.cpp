@@ -92,7 +92,8 @@ MadeFile runOnFile(const programs::Command& command, const QString& folder, cons
         if (QFile file(files::native(input)); file.exists() && !ordinary::open(file, QFile::ReadOnly))
             disk::fail(file);
         const auto exitCode = RunMinimisedAndWait(command.with(outFile, output).with(inFile, input), folder);
-        // What a program has written so far, or left as it was, is no result.
+        // What a program has written so far, or left as it was, is no result. Some that make a file of its
+        // own end with an error code although it is good.
         if (!exitCode || (inPlace && *exitCode != 0)) return {{}, nothingMade};
     } catch (const Failure& failure) {
         WriteErrorLog("RunUtility", failure, command.program);

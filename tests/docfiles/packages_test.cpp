@@ -153,6 +153,8 @@ TEST_F(Packages, SayWhyNothingWasPacked) {
     addUtility("Half", "cp <INFILE> <outfile>");
     addUtility("Idle", "true <INFILE> <OUTFILE>");
     addUtility("Full disk", R"(sh -c ": > $1" <INFILE> <OUTFILE>)");
+    addUtility("Killed", R"(sh -c "echo half > $1; kill -9 $$" <INFILE> <OUTFILE>)");
+    addUtility("Killed in a script", R"(sh -c "echo half > $1; exit 137" <INFILE> <OUTFILE>)");
     files::write(outputPath("old", ".OUT"), "of an earlier run");
     files::write(outputPath("old", ".ZIP"), "of an earlier run");
     const QString failed = "Failed to create compressed file";
@@ -160,10 +162,15 @@ TEST_F(Packages, SayWhyNothingWasPacked) {
                                                  {"Half", "Compression incorrectly configured"},
                                                  {"Idle", failed},
                                                  {"Full disk", failed},
+                                                 {"Killed", failed},
+                                                 {"Killed in a script", failed},
                                                  {"VZP2", failed},
                                                  {"INTERNAL", failed}};
     for (const auto& [utility, error] : cases)
         EXPECT_EQ(CompressFile("C:\\In\\D7A1.GONE", "old", utility, Packing::WholeSet).error, error);
+
+    addUtility("With warnings", R"(sh -c "echo whole > $1; exit 1" <INFILE> <OUTFILE>)");
+    EXPECT_TRUE(CompressFile("C:\\In\\D7A1.GONE", "new", "With warnings", Packing::WholeSet));
 }
 
 TEST_F(Packages, UtilitiesGetEachPathAsOneArgumentAndTheirParameterFilesBack) {

@@ -121,6 +121,13 @@ int programs::Program::exitCode() {
     return m_process->exitStatus() == QProcess::NormalExit ? m_process->exitCode() : -1;
 }
 
+bool programs::Program::crashed() {
+    // A shell adds this to the signal that has ended what it ran.
+    constexpr int signalled = 128, lastSignal = 31;
+    const int signal = exitCode() - signalled;
+    return m_process->exitStatus() == QProcess::CrashExit || (signal > 0 && signal <= lastSignal);
+}
+
 bool programs::Program::wait(std::chrono::milliseconds most) {
     m_stop = false;
     waitedFor += this;

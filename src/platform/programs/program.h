@@ -40,6 +40,8 @@ public:
     [[nodiscard]] bool running();
     /// What it ended with; -1 when it crashed or still runs.
     [[nodiscard]] int exitCode();
+    /// Whether it was ended by a signal or a fault, or a shell tells that of what it ran for us.
+    [[nodiscard]] bool crashed();
 
     /// Waits for its end while the windows stay alive; false when it runs on, because the time is up,
     /// somebody stopped the waiting or this program is ending.
