@@ -131,6 +131,22 @@ QStringList nobodyGetsAnother(const Played& played) {
     return faults;
 }
 
+/// Whoever opens a message finds the drawing that he was sent, also under the number that it has got since.
+QStringList messagesLeadToTheirDocuments(const Played& played) {
+    QStringList faults;
+    for (const auto& [message, documents] : played.before.messages.asKeyValueRange()) {
+        const auto now = played.after.messages.find(message);
+        if (now == played.after.messages.end()) continue;
+        for (const DocKey& key : documents) {
+            const DocRecord* was = played.before.find(key);
+            const DocRecord* later = was ? successorOf(*was, played.after) : nullptr;
+            if (later && later->DBSOURCE == was->DBSOURCE && !now->contains(GetDocKey(*later)))
+                faults += "Message " + message + " doesn't lead to " + described(*later) + " any more";
+        }
+    }
+    return faults;
+}
+
 QStringList linksOf(const DocRecord& document, const State& state, const Sheets& sheets) {
     const DocKey key = GetDocKey(document);
     const QString parts = isInRegister(document, u"ARCH") ? "ARCHDB" : "PARTSDB";
@@ -277,6 +293,7 @@ QList<Check> checksOnLinks() {
     return {{"only the documents of a step change", onlyItsDocumentsHaveChanged},
             {"what the list calls sent was sent", sentIsWhatWasSent},
             {"a transmittal brings the drawings that were put on it", nobodyGetsAnother},
+            {"messages lead to their documents", messagesLeadToTheirDocuments},
             {"what hangs off a document stays with it", linksStay},
             {"what was drawn is on the parts list", whatIsDrawnIsListed},
             {"equipment stays on its drawing", equipmentStays},

@@ -7,6 +7,7 @@
 #include "desktop/desk_documents.h"
 #include "desktop/folfound_settings.h"
 #include "desktop/search/criteria.h"
+#include "desktop/search/personal.h"
 #include "desktop/search/quick_find.h"
 #include "desktop/search/tree_searches.h"
 #include "detail/folder_list.h"
@@ -22,12 +23,15 @@
 #include "program/life/deeds.h"
 #include "program/life/trouble.h"
 #include "register/doc_fields.h"
+#include "register/doc_key_list.h"
 #include "register/document_state.h"
+#include "register/messages.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "register/state.h"
 #include "register/trays.h"
 #include "startup/access_rights.h"
+#include "workflow/lists.h"
 
 namespace life {
 
@@ -176,6 +180,34 @@ Outcome findPreviousVersions(Step& step) {
     return Outcome::Done;
 }
 
+/// What he was sent inside the system, and what waits for his signature.
+Outcome findHisOwn(Step& step) {
+    const bool isMail = step.chance.oneIn(2);
+    step.say(isMail ? "looks for what he was sent" : "looks for what he is to sign");
+    QList<DocKey> listed;
+    {
+        const trouble::Calm calm;
+        if (isMail) {
+            for (const VmMail& message : messagesFor(glb_strUserName))
+                if (isAmongRecipients(message.TO, glb_strUserName))
+                    listed += DocKeyList::parse(message.Attachment).keys();
+        } else {
+            for (const WorkflowDocRecord& note : subSearchWfDocs({.waiting = glb_strUserName}))
+                listed += DocKeyList::parse(note.Document).keys();
+        }
+    }
+    const auto documents = found(step, [&] { return isMail ? LoadMailInTray() : SearchWorkflowDocs("IN"); });
+    if (!documents) return Outcome::Done;
+    QSet<QString> known;
+    for (const DocRecord& one : step.before.documents)
+        if (GetDocRights(one, glb_strUserName).Exist) known += keyOf(GetDocKey(one));
+    for (const DocKey& key : std::as_const(listed))
+        if (known.contains(keyOf(key)) && step.before.find(key) && !documents->contains(keyOf(key)))
+            step.misled += "The search has missed " + key.DWGNO;
+    for (const QString& wrong : *documents - known) step.misled += "The search has brought " + wrong;
+    return Outcome::Done;
+}
+
 /// In each list that tells what belongs to a document, or to what it belongs.
 Outcome lookAround(Step& step) {
     const auto document = step.pickAny();
@@ -283,10 +315,15 @@ Outcome findParts(Step& step) {
 }  // namespace
 
 QList<Deed> deedsOnSearches() {
-    return {{"find by number", 3, findByNumber},  {"find by fields", 4, findByFields},
-            {"use a saved search", 3, findSaved}, {"find previous versions", 3, findPreviousVersions},
-            {"look around", 3, lookAround},       {"find overdue items", 2, findOverdueItems},
-            {"find items", 2, findItems},         {"find parts", 2, findParts}};
+    return {{"find by number", 3, findByNumber},
+            {"find by fields", 4, findByFields},
+            {"use a saved search", 3, findSaved},
+            {"find previous versions", 3, findPreviousVersions},
+            {"find his own", 3, findHisOwn},
+            {"look around", 3, lookAround},
+            {"find overdue items", 2, findOverdueItems},
+            {"find items", 2, findItems},
+            {"find parts", 2, findParts}};
 }
 
 }  // namespace life

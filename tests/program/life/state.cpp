@@ -7,6 +7,7 @@
 #include "foundation/paths.h"
 #include "foundation/text.h"
 #include "platform/files/files.h"
+#include "register/doc_key_list.h"
 #include "register/document_state.h"
 #include "register/read.h"
 #include "register/revisions.h"
@@ -95,6 +96,9 @@ State State::of(const QStringList& folders) {
     while (row.next())
         state.tray.append(
             {{fnSafeTrim(row.text(0)), fnSafeTrim(row.text(1)), fnSafeTrim(row.text(2))}, row.boolean(3)});
+    const BorrowedTable mail("MAILTBL", "CRVDB");
+    auto message = mail->read("SELECT [ID],[Attachment] FROM " + mail.quoted());
+    while (message.next()) state.messages[message.text(0)] = DocKeyList::parse(message.text(1)).keys();
     for (const QString& folder : folders) {
         QDirIterator found(files::native(folder), QDir::Files, QDirIterator::Subdirectories);
         while (found.hasNext()) {

@@ -37,7 +37,9 @@ struct State {
         DocKey document;
         bool ticked = false;
     };
-    QList<OnTray> tray;                  ///< the first one
+    QList<OnTray> tray;  ///< the first one
+    /// The documents that people were sent inside the system, by the messages that name them.
+    QMap<QString, QList<DocKey>> messages;
     QMap<QString, QByteArray> files;     ///< by their machine paths
     QMap<QString, QDateTime> lastWrite;  ///< of the files
     /// The plots that people see and are sent in the place of drawings, by the machine paths of those.

@@ -20,9 +20,11 @@
 #include "program/life/trouble.h"
 #include "register/distribution.h"
 #include "register/doc_key_list.h"
+#include "register/document_marks.h"
 #include "register/messages.h"
 #include "register/read.h"
 #include "register/state.h"
+#include "transmittals/inbox.h"
 #include "transmittals/mail/mail.h"
 #include "transmittals/outbound/adding.h"
 #include "transmittals/outbound/copy_out.h"
@@ -70,12 +72,16 @@ QStringList fetch(const QByteArray& mail) {
     return paths;
 }
 
+bool isArchive(const QString& name) {
+    return isPackage(name) || name.endsWith(".ZIP", Qt::CaseInsensitive);
+}
+
 /// All files of a package, or a single one, in an empty folder.
 QStringList unpacked(const QString& sent, const QString& folder) {
     QDir(files::native(folder)).removeRecursively();
     files::createFolder(folder);
     zips::Unpacking watched;
-    if (isPackage(sent)) return zips::unpack(sent, folder, {}, watched);
+    if (isArchive(sent)) return zips::unpack(sent, folder, {}, watched);
     files::copy(sent, folder + '\\' + GetFileNameOfPath(sent));
     return {folder + '\\' + GetFileNameOfPath(sent)};
 }
@@ -136,6 +142,32 @@ void lookAtPlots(Step& step, const QList<Enclosed>& received, const QList<Plotte
     }
 }
 
+/// What people have drawn on the documents of a transmittal, by where these go.
+using Markups = QMap<QString, QSet<QByteArray>>;
+
+Markups markupsOn(const OutboundTransmittal& transmittal) {
+    const trouble::Calm calm;
+    Markups markups;
+    for (const DocRecord& document : documentsOf(transmittal.outgoing(true)))
+        for (const QString& extension : markupExtsBeside(document.FILEDESC, document.EXT))
+            markups[sendingOf(GetDocKey(document), "CLIENT")] +=
+                files::read(document.FILEDESC + '.' + extension);
+    return markups;
+}
+
+/// They are for colleagues, unless the sender wants them to go along.
+void lookForMarkups(Step& step, const QList<Enclosed>& received, const Markups& markups, bool areWanted) {
+    for (const auto& [sending, drawn] : markups.asKeyValueRange())
+        for (const QByteArray& markup : drawn) {
+            const bool isThere = std::ranges::any_of(received, [&](const Enclosed& enclosed) {
+                return std::ranges::find(enclosed, markup) != enclosed.end();
+            });
+            if (isThere && !areWanted) step.misled += "Nobody wanted to send the markup on " + sending;
+            if (!isThere && areWanted && step.sent.contains(sending))
+                step.misled += "The markup is missing on " + sending;
+        }
+}
+
 /// A transmittal on its way, as the outbound page and the distribution window send it.
 class Sending : SendingPage, RunObserver {
 public:
@@ -148,7 +180,7 @@ public:
         if (!distribution) return false;
         const Outgoing& outgoing = distribution->transmittal;
         for (const DistributionRow& row : distribution->rows)
-            if (outgoing.vzp2 && row.compression != u"VZP2")
+            if (outgoing.vzp2 && !row.attach.isEmpty() && row.compression != u"VZP2")
                 m_step.misled += "It goes in one package, and the list says " + row.compression;
         if (!outgoing.vzp2)
             for (DistributionRow& row : distribution->rows) {
@@ -157,7 +189,8 @@ public:
             }
         const RunOptions options{.documentsPerRecipient = int(outgoing.entries.size()),
                                  .transId = outgoing.id,
-                                 .singleMails = outgoing.vzp2,
+                                 .singleMails = outgoing.vzp2 || m_step.chance.oneIn(3),
+                                 .wholeSet = outgoing.redlines,
                                  .onePackage = outgoing.vzp2};
         subProcessMailEntries(distribution->rows, options, distribution->sheets, *this);
         const bool isEntered = enterMissing(m_deliveries, outgoing.id);
@@ -245,6 +278,7 @@ Outcome send(Step& step, OutboundTransmittal& transmittal) {
         files::writeLines(mailProfilesFile(), {"[Profiles]", "Default=Post", "[Post]", "Folder=" + post()});
     }
     if (step.chance.oneIn(3)) transmittal.setVzp2(true);
+    if (step.chance.oneIn(3)) transmittal.setRedlines(!transmittal.options().redlines);
     step.think();
 
     // Somebody may store another one while it is on its way.
@@ -266,12 +300,14 @@ Outcome send(Step& step, OutboundTransmittal& transmittal) {
     QSet<QString> kept = keptFromSender(transmittal);
     QStringList earlier;
     for (const VmMail& message : messagesFor(colleague)) earlier += message.ID;
+    const bool withMarkups = transmittal.outgoing(true).redlines, isOnePackage = transmittal.options().vzp2;
     const bool asPdf = step.chance.oneIn(3);
+    if (withMarkups) step.say("with markups");
     if (asPdf) step.say("as .PDF");
-    const bool isSent =
-        Sending(transmittal, step)
-            .run(asPdf ? "PDF" : "ORIGINAL",
-                 asPdf ? "ORIGINAL" : step.chance.among(QStringList{"ORIGINAL", "VMPACKAGE"}));
+    const QStringList ways = {withMarkups ? "INTERNAL" : "ORIGINAL", "VMPACKAGE"};
+    Markups markups = markupsOn(transmittal);
+    const bool isSent = Sending(transmittal, step)
+                            .run(asPdf ? "PDF" : "ORIGINAL", asPdf ? "ORIGINAL" : step.chance.among(ways));
     noteContents();
     const QList<Enclosed> received = fetchPost();
     lookAtPlots(step, received, plotted);
@@ -283,6 +319,9 @@ Outcome send(Step& step, OutboundTransmittal& transmittal) {
         if (!earlier.contains(message.ID) && message.Subject == "Transmittal :" + transmittal.id())
             for (const DocKey& document : DocKeyList::parse(message.Attachment))
                 step.sent += sendingOf(document, colleague);
+    const Markups markupsNow = markupsOn(transmittal);
+    for (const QString& sending : markups.keys()) markups[sending].intersect(markupsNow[sending]);
+    if (!asPdf || isOnePackage) lookForMarkups(step, received, markups, withMarkups);
     kept.intersect(keptFromSender(transmittal)).intersect(step.sent);
     // A change that nobody has drawn on yet is like the drawing that it was made from.
     const auto looksLikeAnother = [&](const QString& sending) {
@@ -380,6 +419,25 @@ Outcome goOnWithSaved(Step& step) {
     return send(step, transmittal);
 }
 
+/// From a colleague, or about a note that waits for his signature.
+Outcome readMessage(Step& step) {
+    const QList<VmMail> messages = LoadVmMailList(glb_strUserName);
+    const VmMail* one = step.chance.among(messages, [](const VmMail& each) { return each.ID; });
+    const auto message = one ? readVmMail(one->ID) : std::nullopt;
+    if (!message) return Outcome::NotOffered;
+    step.say("reads the message " + message->ID + " of " + message->From);
+    markVmMailRead(message->ID);
+    if (step.chance.oneIn(3)) {
+        step.say("deletes it");
+        deleteVmMail(message->ID);
+        return Outcome::Done;
+    }
+    step.say("answers it");
+    OutboundTransmittal& transmittal = step.office.pages().outbound;
+    transmittal.subReplyToMail(message->From, message->Subject, message->Message);
+    return send(step, transmittal);
+}
+
 /// The client fetches prints, and it is noted that he has them.
 Outcome handOver(Step& step) {
     OutboundTransmittal& transmittal = step.office.pages().outbound;
@@ -473,8 +531,9 @@ QStringList answerTo(const QString& sent, Step& step) {
         step.office.write(document);
         if (files::exists(RemoveExtension(document) + ".PDF")) step.office.plot(document);
     }
-    if (!isPackage(sent) || step.chance.oneIn(2)) return documents;
-    const QString package = Office::outside() + "\\Answer.VZP";
+    if (!isArchive(sent) || step.chance.oneIn(2)) return documents;
+    const QString package =
+        Office::outside() + '\\' + (isPackage(sent) ? "Answer.VZP" : GetFileNameOfPath(sent));
     QStringList members;
     for (const QString& name : files::list(folder)) members += folder + '\\' + name;
     zips::pack(members, package, {});
@@ -583,6 +642,7 @@ QList<Deed> deedsOnTransmittals() {
             {"send to who waits", 4, sendToWaiting},
             {"save a transmittal", 4, saveForLater},
             {"go on with a transmittal", 6, goOnWithSaved},
+            {"read a message", 3, readMessage},
             {"hand over", 2, handOver},
             {"plot", 2, plot},
             {"receive an answer", 4, receiveAnswer},
