@@ -65,6 +65,18 @@ QList<DocRecord> copiesOn(const Laptop& laptop) {
     return copies;
 }
 
+/// Who is away for weeks goes on from one revision to the next.
+void goOnAway(Step& step, QString deed) {
+    static const QMap<QString, QString> next = {{"create", "edit"},    {"sheet", "edit"},
+                                                {"release", "edit"},   {"edit", "check in"},
+                                                {"check in", "issue"}, {"issue", "release"}};
+    for (int more = step.chance.below(8); more > 0 && next.contains(deed); --more) {
+        deed = next[deed];
+        step.office.letTimePass(3700);
+        (void)step.playWithin(*deedNamed(deed), State::of({}));
+    }
+}
+
 /// What people do at the office, they do there, too.
 Outcome workAway(Step& step) {
     static const QStringList usual = {
@@ -83,10 +95,13 @@ Outcome workAway(Step& step) {
     if (state.documents.isEmpty()) return Outcome::NotOffered;
     step.say("works at " + laptop->name);
     Outcome outcome = Outcome::NotOffered;
-    const QString goesOn = ReadSessionRecord() ? "check in" : "edit";
-    const bool draws = step.chance.oneIn(2);
-    for (int tries = 0; tries < 12 && outcome == Outcome::NotOffered; ++tries)
-        outcome = step.playWithin(*deedNamed(draws && tries == 0 ? goesOn : step.chance.among(usual)), state);
+    QString deed = ReadSessionRecord() ? "check in" : step.chance.among({"edit", "release"});
+    if (step.chance.oneIn(2)) deed = step.chance.among(usual);
+    for (int tries = 0; tries < 12 && outcome == Outcome::NotOffered; ++tries) {
+        if (tries > 0) deed = step.chance.among(usual);
+        outcome = step.playWithin(*deedNamed(deed), state);
+    }
+    if (outcome != Outcome::NotOffered) goOnAway(step, deed);
     return outcome;
 }
 
