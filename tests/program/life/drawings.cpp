@@ -168,6 +168,13 @@ Outcome setWorkAside(Step& step) {
     return outcomeOf(BackupOrphanFiles(false));
 }
 
+/// Where he saves his work: now and then in a newer type, or under a name that he finds better.
+QString savedAs(const DocRecord& document, Chance& chance) {
+    if (!chance.oneIn(8)) return workingBase() + document.EXT;
+    if (chance.oneIn(3)) return localFile("Mine" + document.EXT);
+    return workingBase() + (document.EXT == u".DWG" ? ".DXF" : ".DOC");
+}
+
 Outcome beginToEdit(Step& step) {
     const auto left = ReadSessionRecord();
     if (left && !step.chance.oneIn(4)) return Outcome::NotOffered;
@@ -197,8 +204,11 @@ Outcome beginToEdit(Step& step) {
     if (checkOut(*document, {.sourceBase = document->FILEDESC, .edits = edits, .developmentNote = note}) !=
         CheckedOut::Done)
         return Outcome::Refused;
-    step.office.write(workingBase() + document->EXT);
-    if (step.chance.oneIn(2)) step.office.plot(workingBase() + document->EXT);
+    const QString saved = edits ? savedAs(*document, step.chance) : workingBase() + document->EXT;
+    step.office.write(saved);
+    step.say("saves " + GetFileNameOfPath(saved));
+    if (step.chance.oneIn(2))
+        step.office.plot(workingBase() + document->EXT, step.chance.oneIn(4) ? "-Layout1" : "");
     return Outcome::Done;
 }
 
@@ -237,6 +247,7 @@ Outcome endEdit(Step& step) {
                                        ? QStringList(workingBase() + document->EXT)
                                        : files::set(workingBase()))
             if (hasDrawing) step.givesUp(file);
+        for (const char* type : {".DXF", ".DOC"}) step.givesUp(workingBase() + type);
         return outcomeOf(abandonSession(*session, wanted));
     }
     step.say("checks " + session->document.DWGNO + " in" +

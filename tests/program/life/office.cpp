@@ -194,11 +194,12 @@ void Office::write(const QString& path) {
     save(path, before + QString("#%1 by %2\n").arg(++m_lines).arg(glb_strUserName).toUtf8());
 }
 
-void Office::plot(const QString& drawing) {
+void Office::plot(const QString& drawing, const QString& layout) {
     const trouble::Calm calm;
     static const QStringList drawings = {".TXT", ".DWG"};
     if (!drawings.contains(GetExtension(drawing), Qt::CaseInsensitive)) return;  // perhaps registered markups
-    const QString plot = RemoveExtension(drawing) + (drawing.startsWith(outside()) ? ".pdf" : ".PDF");
+    const QString plot =
+        RemoveExtension(drawing) + layout + (drawing.startsWith(outside()) ? ".pdf" : ".PDF");
     const QByteArray shown = files::read(drawing);
     save(plot, asPlotted(shown));
     // A colleague may have put another file in the drawing's place meanwhile.

@@ -75,8 +75,8 @@ public:
     void countOn() { m_lines += 100; }
     /// A file that somebody outside has sent or made, and where such files reach this person.
     [[nodiscard]] QString fileFromOutside(const QString& name);
-    /// Makes the .PDF beside a drawing, as it is now.
-    void plot(const QString& drawing);
+    /// Makes the .PDF beside a drawing, as it is now. Some programs put the layout's name behind its own.
+    void plot(const QString& drawing, const QString& layout = {});
     [[nodiscard]] static QString outside();
 
     /// Of who is logged on.

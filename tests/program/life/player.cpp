@@ -42,6 +42,7 @@ private:
         planned.pause = QList<int>{0, 70, 3700, 90000}[chance.below(4)];
         planned.isInterrupted = Chance(planned.seed + 13).oneIn(2);
         planned.atSecondComputer = Chance(planned.seed + 16).oneIn(4);
+        if (chance.oneIn(12) && endEdit(planned)) return;
         const bool isAboutFew = m_history.among == Among::Clients || m_history.among == Among::Travellers;
         if (!chance.oneIn(isAboutFew ? 5 : 2) && goOn(planned, chance)) return;
         for (int tries = 0; tries < 12; ++tries) {
@@ -49,6 +50,18 @@ private:
             if (playDeed(planned)) return;
         }
         planned.deed.clear();
+    }
+
+    /// Whoever has something open comes back to it, whatever has become of it since.
+    bool endEdit(PlannedStep& planned) {
+        if (m_lastEdit.person.isEmpty()) return false;
+        PlannedStep end = planned;
+        end.deed = "check in";
+        end.person = m_lastEdit.person;
+        end.atSecondComputer = m_lastEdit.atSecondComputer;
+        if (!playDeed(end)) return false;
+        planned = end;
+        return true;
     }
 
     /// Most of what people do follows from what was done before, by themselves or a colleague.
@@ -59,6 +72,11 @@ private:
             {"edit", "check in"},
             {"edit", "back up or restore"},
             {"edit", "start again"},
+            {"edit", "unlock"},
+            {"unlock", "edit"},
+            {"unlock", "issue"},
+            {"unlock", "recycle"},
+            {"unlock", "receive"},
             {"back up or restore", "check in"},
             {"check in", "edit"},
             {"check in", "start a note"},
@@ -181,6 +199,7 @@ private:
             faultOf({m_before, after, step, outcome, m_everInForce, m_givenUp}, planned.deed,
                     m_history.among == Among::Careless ? checksAmongCareless(step.isCareless) : allChecks());
         m_before = after;
+        if (planned.deed == u"edit" && outcome == Outcome::Done) m_lastEdit = planned;
         if (!meanwhile) m_last = {.person = planned.person, .deed = planned.deed, .sheets = step.sheets};
         return true;
     }
@@ -236,7 +255,7 @@ private:
     State m_before;
     QSet<QString> m_everInForce;
     QSet<QByteArray> m_givenUp;
-    PlannedStep m_last;
+    PlannedStep m_last, m_lastEdit;
     Playing m_result;
 };
 

@@ -7,6 +7,7 @@
 #include "lifecycle/issue/release.h"
 #include "lifecycle/properties/actions.h"
 #include "platform/database/driver.h"
+#include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "program/life/deeds.h"
 #include "register/read.h"
@@ -59,7 +60,9 @@ Outcome collectFile(Step& step) {
     step.givesUp(document->DWGFILE);
     step.stores(*document);
     step.say("replaces the file of " + named(*document));
-    const QString file = step.office.fileFromOutside("collected.TXT");
+    // Whose program has saved in another type is told to choose that.
+    const QString beside = document->FILEDESC + ".DXF";
+    const QString file = files::exists(beside) ? beside : step.office.fileFromOutside("collected.TXT");
     return outcomeOf(CollectFile(*document, [&] { return file; }));
 }
 
