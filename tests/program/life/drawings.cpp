@@ -204,7 +204,7 @@ Outcome beginToEdit(Step& step) {
     if (checkOut(*document, {.sourceBase = document->FILEDESC, .edits = edits, .developmentNote = note}) !=
         CheckedOut::Done)
         return Outcome::Refused;
-    const QString saved = edits ? savedAs(*document, step.chance) : workingBase() + document->EXT;
+    const QString saved = savedAs(*document, step.chance);
     step.office.write(saved);
     step.say("saves " + GetFileNameOfPath(saved));
     if (step.chance.oneIn(2))
