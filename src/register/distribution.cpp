@@ -169,12 +169,12 @@ void DeleteDistributionItem(const DocKey& document, const QString& name) {
     distribution->execute("DELETE FROM " + distribution.quoted() + condition, values);
 }
 
-bool HasRecipients(const DocKey& document) {
+bool HasRecipients(const QString& before, const DocKey& issued) {
     return rowsAreThere({{"DISTRIBUTION",
-                          document.DBSOURCE,
+                          issued.DBSOURCE,
                           {},
-                          "[DWGNO] = ? AND [SHEETNO] = ?",
-                          {document.DWGNO, document.SHEETNO}}})
+                          "([DWGNO] = ? OR ([DWGNO] = ? AND [ACTIONED] <> 0)) AND [SHEETNO] = ?",
+                          {before, issued.DWGNO, issued.SHEETNO}}})
         .first();
 }
 
@@ -182,7 +182,8 @@ bool DistDupe(const QString& number, const QString& newNumber, const QString& sh
     return attempt("DistDupe:\r\n", [&] {
         const DocKey next{newNumber, sheet, "MAIN"};
         const QString today = values::format(clocks::now(), u"dd/mm/yyyy");
-        QList<DistributionItem> waiting = LoadDistributionList(next);
+        const QList<DistributionItem> own = LoadDistributionList(next);
+        QList<DistributionItem> waiting = own;
         waiting.removeIf([](const DistributionItem& item) { return item.Actioned; });
         QList<database::Values> added;
         // Whoever has several rows waits once, unless they say different things.
@@ -196,7 +197,7 @@ bool DistDupe(const QString& number, const QString& newNumber, const QString& sh
         // What was said of a copy that has gone out isn't said of the next one.
         for (const DistributionItem& item : old)
             if (!item.Actioned) add(item.Name, item.Comment);
-        for (const DistributionItem& item : old)
+        for (const DistributionItem& item : old + own)
             if (item.Actioned) add(item.Name, {});
         addRows(BorrowedTable("DISTRIBUTION", "MAIN"), allColumns, added);
     });

@@ -36,10 +36,13 @@ struct DistributionItem {
 inline const QString allRecipients = QStringLiteral("*DELETE*");
 void DeleteDistributionItem(const DocKey& document, const QString& name);
 
-[[nodiscard]] bool HasRecipients(const DocKey& document);
+/// Whether anybody waits for a document that is issued now: who is on the list of the revision before, if
+/// there is one, and whoever was sent this one as a draft.
+[[nodiscard]] bool HasRecipients(const QString& before, const DocKey& issued);
 
-/// Puts those who are to have a document on the list of its next revision, same sheet, as of today. Nobody
-/// has been sent that one, so all of them wait for it. Reports its own failure and answers False.
+/// Puts those who are to have a document on the list of its next revision, same sheet, as of today. All of
+/// them wait for that one, and so does whoever was sent it as a draft. Without a revision before, give the
+/// number itself. Reports its own failure and answers False.
 [[nodiscard]] bool DistDupe(const QString& number, const QString& newNumber, const QString& sheet);
 
 /// Puts a document sheet into a container of the register tree, once.

@@ -409,20 +409,34 @@ TEST_F(Issuing, ARevisionWhoseNextOneIsUnderWayWaitsForItOnceItIsIssued) {
 }
 
 TEST(PreviousRecipients, AreOfferedWhenThereAreAny) {
-    for (const bool sent : {false, true}) {
-        const TestDataSet data;
-        logOn("MANAGER");
-        ScriptedPerson person;
-        ASSERT_TRUE(!sent || AddDistributionItem({"BR-200-A", "01", "MAIN"}, {"CLIENT", "01/02/2020"}));
-        DocRecord next = stored("BR-200-B");
-        person.answers = {Yes, Yes};
-        ASSERT_TRUE(IssueDoc(next, IssuedFrom::Desktop));
-        const bool asked = std::ranges::any_of(person.messages, [](const auto& message) {
-            return message.text.contains("previous recipients");
-        });
-        EXPECT_EQ(asked, sent);
-        EXPECT_EQ(countOf("DISTRIBUTION", "MAIN", "BR-200-B"), sent);
-    }
+    const struct {
+        const char *issued, *listed;
+        bool sent;
+        int waiting;
+    } cases[] = {{"BR-200-B", "", false, 0},
+                 {"BR-200-B", "BR-200-A", false, 1},
+                 {"BR-200-B", "BR-200-B", true, 1},  // he has the draft
+                 {"BR-300-A", "BR-300-A", true, 1},
+                 {"BR-300-A", "BR-300-A", false, 1}};
+    for (const auto& [issued, listed, sent, waiting] : cases)
+        for (const IssuedFrom caller : {IssuedFrom::Desktop, IssuedFrom::Workflow}) {
+            SCOPED_TRACE(QString("%1 %2 %3").arg(issued, listed).arg(sent).toStdString());
+            const TestDataSet data;
+            logOn("MANAGER");
+            ScriptedPerson person;
+            const DocKey list{listed, "01", "MAIN"};
+            ASSERT_TRUE(!*listed || AddDistributionItem(list, {.Name = "CLIENT", .Actioned = sent}));
+            DocRecord next = stored(issued);
+            person.answers = {Yes, Yes};
+            ASSERT_TRUE(IssueDoc(next, caller));
+            const bool asked = std::ranges::any_of(person.messages, [](const auto& message) {
+                return message.text.contains("previous recipients");
+            });
+            EXPECT_EQ(asked, caller == IssuedFrom::Desktop && waiting && (sent || next.DWGNO != listed));
+            EXPECT_EQ(
+                std::ranges::count(LoadDistributionList(GetDocKey(next)), false, &DistributionItem::Actioned),
+                waiting);
+        }
 }
 
 TEST_F(Issuing, ArchivingFinishesAMoveThatWasCutShortButNeverReplacesAnotherDocument) {

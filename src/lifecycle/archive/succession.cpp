@@ -58,13 +58,14 @@ void beginRevision(const DocRecord& before, const DocRecord& made, const QString
 
 void comeInForce(const DocKey& from, const DocRecord& next, Recipients recipients) {
     const DocKey to = GetDocKey(next);
-    enum { Contents, Folders, TreeGroups, Distribution };
-    const QList<bool> has = rowsAreThere({about(from, "FOLDERTBL", "F"), about(from, "FOLDERTBL", "C"),
-                                          about(from, "TREEGROUP"), about(from, "DISTRIBUTION")});
+    enum { Contents, Folders, TreeGroups, Distribution, Drafts };
+    const QList<bool> has =
+        rowsAreThere({about(from, "FOLDERTBL", "F"), about(from, "FOLDERTBL", "C"), about(from, "TREEGROUP"),
+                      about(from, "DISTRIBUTION"), about(to, "DISTRIBUTION")});
     if (has[Contents])
         require(DupeFolder(from, to, fnSafeTrim(next.PROJECT)), "What it holds could not be copied");
     if (has[Folders]) replaceInFolders(from, to);
     if (has[TreeGroups]) CopyTreeGroups(from.DWGNO, to.DWGNO, from.SHEETNO);
-    if (has[Distribution] && recipients == Recipients::HandedOn)
+    if (recipients == Recipients::HandedOn && (has[Distribution] || has[Drafts]))
         require(DistDupe(from.DWGNO, to.DWGNO, from.SHEETNO), "The distribution could not be handed on");
 }

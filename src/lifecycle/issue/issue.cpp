@@ -108,11 +108,11 @@ private:
 
     bool knowsRecipients() {
         m_previous = replacedByIssue(m_read);
-        if (!m_asks || !m_previous) return true;
         const bool handOn =
-            HasRecipients(GetDocKey(*m_previous)) &&
-            ask::confirmed("Would you like to add all previous recipients of\r\nDoc. " + m_key.DWGNO +
-                           " Sht. " + m_key.SHEETNO + "\r\nto your distribution list.");
+            HasRecipients(m_previous ? m_previous->DWGNO : QString(), m_key) &&
+            (!m_asks ||
+             ask::confirmed("Would you like to add all previous recipients of\r\nDoc. " + m_key.DWGNO +
+                            " Sht. " + m_key.SHEETNO + "\r\nto your distribution list."));
         m_recipients = handOn ? Recipients::HandedOn : Recipients::LeftBehind;
         return true;
     }
@@ -150,6 +150,9 @@ private:
             const auto revisions = lockRevisions(m_read);
             JointTransaction whole({.deciding = "MAIN"});
             store();
+            if (m_recipients == Recipients::HandedOn)
+                require(DistDupe(m_key.DWGNO, m_key.DWGNO, m_key.SHEETNO),
+                        "Those who have the draft could not be noted");
             whole.commit();
         };
         return attempt("Unable to issue due to duplicates\r\n", work, Icon::Critical, "Vellumark - Error");

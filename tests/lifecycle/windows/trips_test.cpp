@@ -87,7 +87,7 @@ TEST_F(LifeCycleFarAway, ReleasesAndIssuesInFewTrips) {
     trips.beginAgain();
     choose("issuepull");
     EXPECT_EQ(glb_CurrentDoc.ISSUE, "ISSUED");
-    EXPECT_LE(trips.toServer(), 22)
+    EXPECT_LE(trips.toServer(), 23)
         << "other revisions are looked at again after the answers, and when it is "
            "stored"
         << trips;
