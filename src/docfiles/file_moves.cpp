@@ -272,7 +272,8 @@ bool DeleteFileSet(const QString& base) {
     return problem.isEmpty();
 }
 
-bool DeleteMarkupFiles(const QString& base, const QString& ownExtension) {
+bool DeleteMarkupFiles(const QString& base, const QString& ownExtension,
+                       const std::function<bool(const QString& file)>& mayGo) {
     QStringList extensions = LoadRedlineExts() + QStringList{"RDL", "XQV", usualRedlineExt};
     for (int layer = 0; layer <= 20; ++layer) extensions += values::format(layer, u"000");
     bool all = true;
@@ -280,7 +281,7 @@ bool DeleteMarkupFiles(const QString& base, const QString& ownExtension) {
         if (!hasExtension(file, fnSafeTrim(ownExtension)) &&
             (extensions.contains(fnGetFileExt(file).mid(1), Qt::CaseInsensitive) ||
              drawing::isMarkupFile(file)))
-            all &= fnDeleteFile(file);
+            all &= (!mayGo || mayGo(file)) && fnDeleteFile(file);
     return all;
 }
 

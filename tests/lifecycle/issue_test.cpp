@@ -401,6 +401,19 @@ TEST_F(Issuing, WhatWasReceivedAndSignedHereIsIssuedWithoutAPredecessor) {
     EXPECT_TRUE(person.messages.isEmpty()) << person.messages.value(0).text.toStdString();
 }
 
+TEST_F(Issuing, MarkupsThatWereDrawnOnADraftAreKeptAndNoCopiesOfEarlierOnes) {
+    DocRecord next = stored("BR-200-B");
+    const QString earlier = stored("BR-200-A").FILEDESC + ".001", recycle = glb_strCentralPath + "\\Recycle";
+    for (const QString& file : {earlier, next.FILEDESC + ".001"}) files::write(file, "Wider");
+    files::write(next.FILEDESC + ".002", "The beam is too weak");
+    ASSERT_TRUE(IssueDoc(next, IssuedFrom::Workflow));
+    EXPECT_EQ(files::set(next.FILEDESC).size(), 1);
+    const QStringList kept = files::list(recycle, "*.00?");
+    ASSERT_EQ(kept.size(), 1);
+    EXPECT_EQ(files::read(recycle + '\\' + kept[0]), "The beam is too weak");
+    EXPECT_TRUE(person.messages.value(0).text.endsWith(kept[0]));
+}
+
 TEST_F(Issuing, ARevisionWhoseNextOneIsUnderWayWaitsForItOnceItIsIssued) {
     changed("BR-200-A", &DocRecord::ISSUE, "60%-COMPLETE");
     DocRecord document = stored("BR-200-A");

@@ -2,6 +2,7 @@
 
 #include "config/state.h"
 #include "docfiles/backups.h"
+#include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbering.h"
@@ -10,6 +11,7 @@
 #include "docfiles/reference_check.h"
 #include "docfiles/utilities.h"
 #include "foundation/file_helpers.h"
+#include "foundation/paths.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
 #include "foundation/status_line.h"
@@ -168,6 +170,7 @@ private:
                             .successor = m_key};
         m_show("Archiving History Information..........");
         if (!archiveDocument(previous, how)) return false;
+        m_previous = previous;
         if (const QString note = noteOnMissingFile(previous); m_asks && !note.isEmpty())
             ask::message(note, Icon::Exclamation);
 
@@ -192,16 +195,29 @@ private:
         m_show("Adding Entry to the log....");
         (void)AddLogEntry(m_key.DWGNO, m_key.SHEETNO, {}, "Issued", "Issued");
         m_show("Updating Desktop Entry....");
-        if (m_previous)
-            step([&] {
-                requireOfficePlace(m_issued.FILEDESC);
-                require(DeleteMarkupFiles(m_issued.FILEDESC, m_issued.EXT),
-                        "Markups that couldn't be deleted are still on " + sheetName(m_issued));
-            });
+        if (m_previous) step([&] { removeMarkups(fnSafeTrim(m_previous->FILEDESC)); });
         step([&] { RefreshDesktopRow(m_issued); });
         m_show("Removing Backup Entries....");
         step([&] { DeleteDocBackups(m_key.DWGNO, m_key.SHEETNO); });
         m_show("Document Issued");
+    }
+
+    /// Those that the release has copied from the revision before lie in the archive with it. What was drawn
+    /// since then is nowhere else, and perhaps nobody has read it.
+    void removeMarkups(const QString& archived) {
+        requireOfficePlace(m_issued.FILEDESC);
+        QStringList kept;
+        const auto keep = [&](const QString& file) {
+            return isCopyOf(file, archived + fnGetFileExt(file)) ||
+                   attempt("IssueDoc:", [&] { kept += keepInRecycle(file, m_issued); });
+        };
+        const bool all = DeleteMarkupFiles(m_issued.FILEDESC, m_issued.EXT, keep);
+        if (!kept.isEmpty())
+            ask::message("Markups were drawn on " + sheetName(m_issued) +
+                             " before it was issued. They are no longer on it, and are kept at\r\n" +
+                             kept.join("\r\n"),
+                         Icon::Exclamation);
+        require(all, "Markups that couldn't be deleted are still on " + sheetName(m_issued));
     }
 
     [[nodiscard]] QString aboutEarlierPlot() const {
@@ -216,7 +232,7 @@ private:
     const std::function<void(const QString&)> m_show;
     DocRecord m_issued;
     std::optional<QString> m_approved;    ///< the note on it
-    std::optional<DocRecord> m_previous;  ///< whose place it takes
+    std::optional<DocRecord> m_previous;  ///< whose place it takes; as archived once it has
     Recipients m_recipients = Recipients::HandedOn;
 };
 
