@@ -414,6 +414,20 @@ TEST_F(Issuing, MarkupsThatWereDrawnOnADraftAreKeptAndNoCopiesOfEarlierOnes) {
     EXPECT_TRUE(person.messages.value(0).text.endsWith(kept[0]));
 }
 
+TEST_F(Issuing, AReleaseSaysThatItsRevisionWentOutBeforeAndWasDropped) {
+    BorrowedTable("TRANSENTRIES", "MAIN")
+        ->execute(
+            "INSERT INTO [TRANSENTRIES] ([Transid],[Dwgno],[Sheetno],[Rev],[Commited]) VALUES "
+            "('T','BR-100-C','01','C',-1)");
+    for (const char* number : {"BR-100-B", "SC-100-A"}) {
+        changed(number, &DocRecord::ISSUE, "ISSUED");
+        person.answers = {Yes};
+        ASSERT_TRUE(PrepareRevision(stored(number)));
+        EXPECT_EQ(person.messages.last().text.contains("Another BR-100-C was sent"),
+                  number == QString("BR-100-B"));
+    }
+}
+
 TEST_F(Issuing, ARevisionWhoseNextOneIsUnderWayWaitsForItOnceItIsIssued) {
     changed("BR-200-A", &DocRecord::ISSUE, "60%-COMPLETE");
     DocRecord document = stored("BR-200-A");

@@ -1,5 +1,6 @@
 #include "config/state.h"
 #include "foundation/provided.h"
+#include "foundation/read_together.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "lifecycle/issue/release.h"
@@ -45,6 +46,20 @@ std::optional<Release> setByHand(Release release, const QString& number, const Q
     if (const double revision = values::number(*internal); revision > 0)
         release.revision = values::toInt16(revision);
     return release;
+}
+
+/// A change that was dropped may have gone out before. Whoever has it would take it for the new one.
+QString aboutEarlierOne(const QString& number, const QString& sheet) {
+    const bool wasSent = rowsAreThere({{"TRANSENTRIES",
+                                        "MAIN",
+                                        {},
+                                        "[DWGNO] = ? AND [SHEETNO] = ? AND [COMMITED] <> 0",
+                                        {number, sheet}}})
+                             .first();
+    return !wasSent ? QString()
+                    : "\r\n\r\nAnother " + number +
+                          " was sent to people before, and then dropped. They will have two of the same "
+                          "revision. A supervisor can give it another one: he answers No.";
 }
 
 }  // namespace
@@ -106,7 +121,8 @@ std::optional<Release> PrepareRevision(const DocRecord& document, const std::fun
     const QString number = fnSafeTrim(document.DWGNO), legend = fnSafeTrim(document.REVDESCRIPTION);
     if (!ask::confirmed("Are you sure you wish to raise the issue level of \r\n\r\n" + number +
                         " Sht: " + fnSafeTrim(document.SHEETNO) + "\r\n\r\nFrom  :" + legend +
-                        "\r\nTo    :" + next.legend))
+                        "\r\nTo    :" + next.legend +
+                        aboutEarlierOne(numberAt(number, legend, next.legend), fnSafeTrim(document.SHEETNO))))
         return setByHand(release, number, legend);
 
     if (number.size() > 3 && number.size() > legend.size())
