@@ -504,10 +504,15 @@ TEST_F(Moving, APlotIsRecordedOnlyWhenEveryPageWasPrinted) {
     jamming.jammed = 3;
     EXPECT_FALSE(plotDocument(document, order, jamming).done);
     EXPECT_EQ(countOf("DISTRIBUTION", "MAIN", "BR-300-A"), 0);
-    ASSERT_TRUE(plotDocument(document, order, sound).done);
+    ASSERT_TRUE(AddDistributionItem(GetDocKey(document), {.Name = "READER"}));
+    PlotOrder oneEach = order;
+    oneEach.attention += "READER;";
+    const BatchOutcome outcome = plotDocument(document, oneEach, sound);
+    ASSERT_TRUE(outcome.done);
+    EXPECT_TRUE(outcome.remark.endsWith("for READER")) << "he goes on waiting";
     EXPECT_EQ(sound.printed,
               (QStringList{"2Copy for JOANN", "2Copy for ANN", "3Copy for JOANN", "3Copy for ANN"}));
-    EXPECT_EQ(countOf("DISTRIBUTION", "MAIN", "BR-300-A"), 2);
+    EXPECT_EQ(countOf("DISTRIBUTION", "MAIN", "BR-300-A"), 3);
     for (const auto& [range, pages] :
          {std::pair{"2 - 3", "23"}, {"3", "3"}, {"all", "123"}, {"1,2,3", ""}, {"2 to 3", ""}, {"", ""}}) {
         ThreePages engine;
@@ -524,7 +529,7 @@ TEST_F(Moving, APlotIsRecordedOnlyWhenEveryPageWasPrinted) {
         EXPECT_EQ(plotDocument(document, {.utility = line}, sound).done, done) << line;
     }
     EXPECT_TRUE(plotDocument(document, {.utility = ""}, sound).reason.contains("plots .TXT files"));
-    EXPECT_EQ(countOf("DISTRIBUTION", "MAIN", "BR-300-A"), 2) << "a print for nobody in particular";
+    EXPECT_EQ(countOf("DISTRIBUTION", "MAIN", "BR-300-A"), 3) << "a print for nobody in particular";
 }
 
 TEST_F(Moving, UtilitiesGetADocumentOfAnotherTypeOnlyFromWhoTrustsIt) {

@@ -41,9 +41,9 @@ void print(const QString& file, const PlotOrder& order, PrintEngine& engine) {
     engine.finish();
 }
 
-void record(const DocKey& key, const QString& attention) {
-    (void)AddLogEntry(key.DWGNO, key.SHEETNO, {}, "PRINT", "Prints for:" + attention);
-    for (const QString& name : SplitByChar(attention, ';'))
+void record(const DocKey& key, const QStringList& served) {
+    (void)AddLogEntry(key.DWGNO, key.SHEETNO, {}, "PRINT", "Prints for:" + attentionText(served));
+    for (const QString& name : served)
         (void)AddDistributionItem(
             key, {name, values::format(clocks::now(), u"dd/mm/yyyy"), "Batch Plot", false, true});
 }
@@ -78,6 +78,13 @@ BatchOutcome plotDocument(const DocRecord& document, const PlotOrder& order, Pri
     } catch (const Failure& failure) {
         return {.reason = sheetName(document) + ": " + failure.description()};
     }
-    record(GetDocKey(document), order.attention);
-    return {true};
+    // Whoever gets no copy goes on waiting for one.
+    const QStringList names = SplitByChar(order.attention, ';'),
+                      served = names.first(std::min<qsizetype>(order.copies, names.size())),
+                      others = names.sliced(served.size());
+    record(GetDocKey(document), served);
+    return {.done = true,
+            .remark = others.isEmpty()
+                          ? QString()
+                          : "There was no copy of " + sheetName(document) + " for " + others.join(", ")};
 }
