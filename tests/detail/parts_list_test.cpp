@@ -114,6 +114,17 @@ TEST_F(PartsListTest, PartsAreAddedToTheVerySheet) {
     EXPECT_EQ(person.texts, QStringList("7")) << "he is asked how many, and then refused";
     EXPECT_EQ(GetPartsListRows(GetDocKey(sheet)),
               (QList<PartsListRow>{{"BOLT", "A", 2}, {"BOLT", "ND", 4}, {"P-300", "ND", 7}}));
+
+    EXPECT_TRUE(person.messages.isEmpty());
+    DocRecord revised = sheet;
+    revised.ISSUE = "ISSUED_";
+    for (const char* quantity : {"70", "71"})
+        changeQuantity(revised,
+                       {.partNo = "P-300",
+                        .label = "ND",
+                        .quantity = GetPartsListRows(GetDocKey(sheet)).last().quantity},
+                       quantity);
+    EXPECT_EQ(person.messages.size(), 1) << "its next revision has a list of its own";
 }
 
 TEST_F(PartsListTest, ANumberIsReadAsTheProgramWritesItOrRefused) {

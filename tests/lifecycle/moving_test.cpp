@@ -262,6 +262,19 @@ TEST_F(Moving, AFieldThatSomebodyElseHasChangedIsReplacedOnlyAfterAnAnswer) {
     EXPECT_FALSE(subSaveDocProperties(before, edited));
 }
 
+TEST_F(Moving, WhoCorrectsWhatIsInForceIsToldOfItsNextRevision) {
+    glb_blnSecCheck = true;
+    const DocRecord read = changed("BR-200-A", &DocRecord::TITLE, "Parapte");
+    for (const char* next : {"Parapte", "Parapet and lamps"}) {  // somebody may have corrected it there
+        changed("BR-200-B", &DocRecord::TITLE, next);
+        DocRecord edited = changed("BR-200-A", &DocRecord::TITLE, "Parapte");
+        edited.TITLE = "Parapet";
+        person.messages.clear();
+        ASSERT_TRUE(subSaveDocProperties(read, edited));
+        EXPECT_EQ(person.messages.size(), next == read.TITLE) << next;
+    }
+}
+
 TEST_F(Moving, AScannedDocumentFollowsItsLegendAndComesToTheMainRegister) {
     const DocRecord read = stored("OLD-1", "SCAN");
     DocRecord rival = read, edited = read;

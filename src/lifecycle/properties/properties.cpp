@@ -19,6 +19,7 @@
 #include "platform/values/values.h"
 #include "register/change.h"
 #include "register/doc_fields.h"
+#include "register/document_state.h"
 #include "register/meanwhile.h"
 #include "register/read.h"
 #include "register/revisions.h"
@@ -59,20 +60,28 @@ bool store(const DocRecord& read, DocRecord& edited, const QStringList& reliedOn
     return !refused(result.error);
 }
 
+/// What other commands keep isn't compared.
+const QStringList notCompared = {"DBSOURCE", "DWGNO",   "SHEETNO",  "ISSUE",
+                                 "USE",      "PROJECT", "FILEDESC", "EXT"};
+
+/// As people know them.
+QHash<const DocField*, QString> labelsOf(const DocRecord& document) {
+    QHash<const DocField*, QString> labels;
+    for (const Property& property : documentProperties(document, DetailFields::Full))
+        labels.insert(memberOfField(property.key), property.label);
+    return labels;
+}
+
 /// Where somebody else has changed the same fields since the document was read, the person decides. A status
 /// or a project that has changed is not his to replace: storing refuses that.
 bool mayReplaceOthersChanges(DocRecord& read, const DocRecord& edited) {
     const auto now = findDocument(read.DWGNO, read.SHEETNO, read.DBSOURCE);
     if (!now) return true;  // storing says so
-    QHash<const DocField*, QString> labels;
-    for (const Property& property : documentProperties(read, DetailFields::Full))
-        labels.insert(memberOfField(property.key), property.label);
-    static const QStringList notReplaced = {"DBSOURCE", "DWGNO",   "SHEETNO",  "ISSUE",
-                                            "USE",      "PROJECT", "FILEDESC", "EXT"};
+    const QHash<const DocField*, QString> labels = labelsOf(read);
     Meanwhile others;
     for (const DocField& field : docFields()) {
         const QString name = field.name.toString();
-        if (notReplaced.contains(name)) continue;
+        if (notCompared.contains(name)) continue;
         const auto text = [&](const DocRecord& one) { return fnSafeTrim(values::text(field.value(one))); };
         QString before = text(read);
         others.compare(labels.value(&field, name), before, text(*now), text(edited));
@@ -133,8 +142,38 @@ bool storeInProject(const DocRecord& read, DocRecord& edited) {
     return moved;
 }
 
+namespace {
+
+/// What is told of it comes once everything is stored: a server that fails then has done no harm.
+std::optional<DocRecord> changeBehind(const DocRecord& stored) {
+    std::optional<DocRecord> change;
+    quietly([&] { change = nextVersionOf(stored); });
+    return change;
+}
+
+/// A revision under way has a copy of what was corrected on the one in force.
+QString noteOnFieldsLeftBehind(const DocRecord& read, const DocRecord& edited) {
+    const auto change =
+        statusOf(edited) == Status::IssuedUnderChange ? changeBehind(edited) : std::optional<DocRecord>();
+    if (!change) return {};
+    const QHash<const DocField*, QString> labels = labelsOf(read);
+    QStringList left;
+    for (const DocField& field : docFields()) {
+        const QString name = field.name.toString();
+        const auto text = [&](const DocRecord& one) { return fnSafeTrim(values::text(field.value(one))); };
+        if (!notCompared.contains(name) && text(edited) != text(read) && text(*change) == text(read))
+            left += labels.value(&field, name);
+    }
+    return left.isEmpty()
+               ? QString()
+               : "The next revision of " + sheetName(edited) + " is under way, and still has the earlier " +
+                     left.join(", ") + ". Change " + sheetName(*change) + ", too";
+}
+
+}  // namespace
+
 QString noteOnChangeLeftBehind(const DocRecord& moved) {
-    const auto change = nextVersionOf(moved);
+    const auto change = changeBehind(moved);
     return !change || values::same(fnSafeTrim(change->PROJECT), fnSafeTrim(moved.PROJECT))
                ? QString()
                : "The next revision of " + sheetName(moved) + " is in the project " +
@@ -151,7 +190,8 @@ bool subSaveDocProperties(const DocRecord& read, DocRecord& edited) {
         return false;
     if (!(moves ? storeInProject(known, wanted) : store(known, wanted, {"ISSUE"}))) return false;
     edited = wanted;
-    if (const QString left = moves ? noteOnChangeLeftBehind(edited) : QString(); !left.isEmpty())
-        ask::message(left, ask::Icon::Exclamation);
+    for (const QString& left :
+         {moves ? noteOnChangeLeftBehind(edited) : QString(), noteOnFieldsLeftBehind(read, edited)})
+        if (!left.isEmpty()) ask::message(left, ask::Icon::Exclamation);
     return true;
 }
