@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "config/state.h"
 #include "foundation/db_access.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
@@ -206,14 +207,21 @@ StagedParts withStoredNumbers(const StagedParts& staged) {
     return taken;
 }
 
+/// How many of each part the sheet's list and the drawing have. What was added by hand doesn't count.
+std::pair<QMap<QString, qint64>, QMap<QString, qint64>> partsOf(const DocKey& sheet,
+                                                                const StagedParts& staged) {
+    QMap<QString, qint64> listed, drawn;
+    for (const PartsListRow& row : GetPartsListRows(sheet))
+        if (!row.addedByHand()) listed[matchKey(row.partNo)] += row.quantity;
+    for (const PartsListRow& row : staged)
+        if (!row.partNo.isEmpty()) drawn[matchKey(storedPartNo(row.partNo))] += row.quantity;
+    return {listed, drawn};
+}
+
 /// Whether the sheet's list differs at most in quantities, which people correct.
 bool hasSameParts(const DocKey& sheet, const StagedParts& staged) {
-    QSet<QString> listed, drawn;
-    for (const PartsListRow& row : GetPartsListRows(sheet))
-        if (!row.addedByHand()) listed.insert(matchKey(row.partNo));
-    for (const PartsListRow& row : staged)
-        if (!row.partNo.isEmpty()) drawn.insert(matchKey(storedPartNo(row.partNo)));
-    return listed == drawn;
+    const auto [listed, drawn] = partsOf(sheet, staged);
+    return listed.keys() == drawn.keys();
 }
 
 }  // namespace
@@ -237,6 +245,19 @@ bool takeOverPartsList(const DocRecord& document, ListFile file) {
         const auto staged = drawing ? ReadPloFile(document) : ImportSolidEdgeBom(document);
         if (!staged || (drawing && file == ListFile::WrittenAgain && hasSameParts(sheet, *staged))) return;
         SyncPartsList(sheet, *staged, Merge::InPlaceOfList);
+    });
+}
+
+void tellOfPartsListLeft(const DocRecord& document) {
+    if (!glb_ServerSettings.PartsEnabled || !values::same(fnSafeTrim(document.EXT), u".DWG")) return;
+    quietly([&] {
+        const auto staged = ReadPloFile(document);
+        if (!staged) return;
+        if (const auto [listed, drawn] = partsOf(GetDocKey(document), *staged); listed != drawn)
+            ask::message("The drawing has other parts or quantities now than the parts list of " +
+                             sheetName(document) +
+                             ", which stays as it was. Press \"Extract parts\" in its parts list",
+                         ask::Icon::Information);
     });
 }
 

@@ -22,5 +22,8 @@ enum class ListFile {
 /// drawing's that lay there before the edit doesn't: people may have changed the sheet's since it was taken
 /// over. One that was written again does if the sheet's has other parts: it may never have been taken over.
 [[nodiscard]] bool takeOverPartsList(const DocRecord& document, ListFile file = ListFile::New);
+/// After a check-in that leaves the sheet's list alone: tells the person if a drawing's new one has other
+/// parts or quantities. Later check-ins don't take over what lay there before.
+void tellOfPartsListLeft(const DocRecord& document);
 /// At the user's command: whatever list lies beside the document is merged into the sheet's.
 [[nodiscard]] bool ExtractPartsList(const DocRecord& document);

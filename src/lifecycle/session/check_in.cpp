@@ -256,7 +256,7 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
         return rescueAll("The file of " + nameOf(session) + " has been changed by somebody else meanwhile.");
 
     const FileStamps returned = stampsOf(workingBase());
-    const ListFile list = entered.withPartsList ? partsListLeft(session, target) : ListFile::Untouched;
+    const ListFile list = partsListLeft(session, target);
     if (!ReturnWorkingFile(session, *document, target)) return CheckedIn::Failed;
     const double duration = session.duration();
     // With its lock cleared just now, the document may have been moved before the files arrived.
@@ -267,7 +267,10 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
                       "Checked In", "TIMING", duration);
     (void)ImportRfaReferences(stored);
     Displaymes({});
-    if (entered.withPartsList) (void)takeOverPartsList(stored, list);
+    if (entered.withPartsList)
+        (void)takeOverPartsList(stored, list);
+    else if (list == ListFile::New)
+        tellOfPartsListLeft(stored);
     attempt("CheckInDoc:", [&] { RefreshDesktopRow(stored); });
     FileStamps saved = returned;
     if (hasPlot) saved.remove(".PDF");  // nobody takes that for the drawing itself

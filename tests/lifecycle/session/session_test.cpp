@@ -197,7 +197,9 @@ TEST_F(SessionTest, ACheckInTakesAPartsListThatTheApplicationHasWrittenAndNoEarl
     EXPECT_EQ(afterEdit("1,A,3\r\n"), 3);
     WritePartRec({.PartNo = "B", .DESC = "Nut", .Group = "N/S"});
     const QByteArray further = "1,A,4\r\n2,B,1\r\n";
+    EXPECT_TRUE(person.messages.isEmpty());
     EXPECT_EQ(afterEdit(further, false), 3);
+    EXPECT_TRUE(person.messages.value(0).text.contains("Extract parts")) << "later ones may not take it over";
     EXPECT_EQ(afterEdit(further), 4) << "it had not been taken over";
     EXPECT_EQ(GetPartsListRows(sheet).size(), 2);
 }
