@@ -59,45 +59,27 @@ std::unique_ptr<own_settings::Writing> fillingIn(const QString& parameterFile) {
     return files::isShared(parameterFile) ? nullptr : std::make_unique<own_settings::Writing>();
 }
 
-QString backupOf(qsizetype at) {
-    return outputPath(QString("TEMP%1").arg(at + 1), ".BAK");
+/// It lies beside the file, where everybody who uses that finds it: the computer whose run was cut short may
+/// be off. On a workstation's own disk no document gets such a name, which could become a script there.
+QString originalOf(const QString& parameterFile) {
+    const auto& [folder, name] = SplitPath(parameterFile);
+    return folder + (files::isShared(parameterFile) ? QString() : ".~") + name + ".original";
 }
 
-/// Names the files that are filled in, in the order of their backups. It outlasts a program that is killed.
-QString filledPath() {
-    return localFile("FILLED.LST");
+bool hasPlaceholder(const QString& parameterFile) {
+    const QString text = files::readLines(parameterFile).join('\n');
+    return text.contains(inFile, Qt::CaseInsensitive) || text.contains(outFile, Qt::CaseInsensitive);
 }
 
-/// Those that are filled in: the run of another desktop, or of a program that was killed. Empty for none.
-QStringList filledFiles() {
-    return files::exists(filledPath()) ? files::readLines(filledPath()) : QStringList();
-}
-
-/// Whatever stands there is written again, also among a person's settings. So nobody else may write it.
-void noteFilled(const QStringList& paths) {
-    const own_settings::Writing own;
-    files::writeLines(filledPath(), paths);
-}
-
-/// Left filled in, a file would have every later run work on the same document. One on a share that is away
-/// keeps its place in the list, and with that its backup.
-void putParameterFilesBack() {
-    QStringList paths = filledFiles();
-    if (paths.isEmpty()) return;
-    // A file that is listed twice gets its first backup last.
-    for (qsizetype at = paths.size() - 1; at >= 0; --at) try {
-            if (!paths[at].isEmpty() && files::exists(backupOf(at))) {
-                const auto own = fillingIn(paths[at]);
-                files::move(backupOf(at), paths[at]);
-            }
-            paths[at].clear();
-        } catch (const Failure& failure) {
-            WriteErrorLog("RunUtility", failure, "Restoring " + paths[at] + " from " + backupOf(at));
-        }
-    if (paths.join(QString()).isEmpty())
-        files::remove(filledPath());
+/// Left filled in, a file would have every later run work on the same document, also those of colleagues.
+void putBack(const QString& parameterFile) {
+    const QString original = originalOf(parameterFile);
+    if (!files::exists(original)) return;
+    const auto own = fillingIn(parameterFile);
+    if (hasPlaceholder(parameterFile))
+        files::remove(original);  // somebody has put it right by hand
     else
-        noteFilled(paths);
+        files::move(original, parameterFile);
 }
 
 /// Colleagues may have it on a share, and a run of theirs would work on this one's document.
@@ -131,26 +113,19 @@ bool PatchExternalFile(const QString& path, const QString& input, const QString&
 }
 
 ParameterFiles::~ParameterFiles() {
-    if (!m_locks.empty()) quietly(putParameterFilesBack);
+    for (const auto& [path, lock] : m_locks) quietly([&] { putBack(path); });
 }
 
 void ParameterFiles::fill(const QStringList& paths, const QString& input, const QString& outputName) {
-    for (const QString& left : filledFiles()) keep(left);
-    putParameterFilesBack();
-    const QStringList stillFilled = filledFiles();
-    QStringList filled = stillFilled;
     for (const QString& listed : paths) {
         const QString path = listed.trimmed();
         if (path.isEmpty() || !files::exists(path)) continue;
-        if (stillFilled.contains(path)) throw Failure(path + " still names the document of an earlier run.");
-        keep(path);
-        files::copy(path, backupOf(filled.size()));
-        filled.append(path);
-        noteFilled(filled);
+        if (!m_locks.contains(path)) m_locks.emplace(path, onlyUserOf(path));
+        putBack(path);  // a run may have been cut short, here or at a colleague's
+        {
+            const auto own = fillingIn(path);
+            files::copy(path, originalOf(path));
+        }
         PatchExternalFile(path, input, outputName);
     }
-}
-
-void ParameterFiles::keep(const QString& path) {
-    if (!m_locks.contains(path) && files::exists(path)) m_locks.emplace(path, onlyUserOf(path));
 }

@@ -20,11 +20,9 @@ public:
     ParameterFiles& operator=(const ParameterFiles&) = delete;
     ~ParameterFiles();
 
-    /// A Failure when another run keeps one of them, or has left it filled in.
+    /// A Failure when another run keeps one of them.
     void fill(const QStringList& paths, const QString& input, const QString& outputName);
 
 private:
-    void keep(const QString& path);
-
     std::map<QString, std::unique_ptr<files::Lock>> m_locks;
 };

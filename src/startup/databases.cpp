@@ -72,10 +72,9 @@ const QString ownCopy = QStringLiteral("C:\\VmTemp\\Desk2000.mdb");
 
 void protectSettings(const QStringList& programs) {
     const QString local = glb_strLocalPath.trimmed() + '\\';
-    own_settings::lieAt(
-        {localCfgFile(), providerFile(), databaseFile(LogicalDb::Desktop), ownCopy,
-         local + "MAILPROFILES.INI", local + "MAILCLIENT.INI", local + "VMREPORT.EXE", local + "FILLED.LST"},
-        glb_strCentralPath.trimmed(), programs);
+    own_settings::lieAt({localCfgFile(), providerFile(), databaseFile(LogicalDb::Desktop), ownCopy,
+                         local + "MAILPROFILES.INI", local + "MAILCLIENT.INI", local + "VMREPORT.EXE"},
+                        glb_strCentralPath.trimmed(), programs);
 }
 
 void placeDatabases() {

@@ -15,6 +15,7 @@
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "platform/files/own_settings.h"
 #include "platform/settings/installation.h"
 #include "platform/zip/entries.h"
 #include "platform/zip/zip.h"
@@ -227,7 +228,8 @@ TEST_F(Packages, UtilitiesGetEachPathAsOneArgumentAndTheirParameterFilesBack) {
     files::write(script, "#!/bin/sh\nplot <OUTFILE>\n");
     for (const char* number : {"$(touch x)", "@{[qx(touch x)]}"})
         EXPECT_THROW((void)RunUtility(drawing, number, "Script"), Failure) << "it may be a stranger's";
-    EXPECT_TRUE(files::list(temp, "*.BAK").isEmpty());
+    for (const char* left : {"C:\\In\\.~plot.cfg.original", "C:\\In\\.~plot.sh.original"})
+        EXPECT_FALSE(files::exists(left));
 }
 
 TEST_F(Packages, AUtilityThatHangsUntilTheProgramIsEndedPlotsTheNextDocument) {
@@ -240,15 +242,20 @@ TEST_F(Packages, AUtilityThatHangsUntilTheProgramIsEndedPlotsTheNextDocument) {
     addUtility("Hang", "sh -c \"kill -9 $PPID\"", parameters);
     EXPECT_TRUE(killedAt(0, [&] { (void)RunUtility("C:\\In\\BEFORE.DWG", "before", "Hang"); }));
     ASSERT_TRUE(files::read(parameters).contains("BEFORE"));
+    files::createFolder(glb_strLocalPath += "\\Colleague");  // that computer stays off
     const auto plotsWith = [&](const char* utility) {
         EXPECT_TRUE(files::read(RunUtility(drawing, "plot", utility).file).contains("D7A1")) << utility;
     };
-    const QString share = files::native("C:\\Share");
-    ASSERT_TRUE(QDir().rename(share, share + " away"));
-    for (int time = 0; time < 2; ++time) plotsWith("Other");
-    ASSERT_TRUE(QDir().rename(share + " away", share));
     for (const char* utility : {"Other", "Plot", "Plot"}) plotsWith(utility);
     EXPECT_EQ(files::read(parameters), "quality=2\nplot <INFILE>\n");
+    glb_strLocalPath = data.set.localPath;
+    EXPECT_TRUE(killedAt(0, [&] { (void)RunUtility("C:\\In\\BEFORE.DWG", "before", "Hang"); }));
+    {
+        const own_settings::Writing byHand;
+        files::write(parameters, "quality=3\nplot <INFILE>\n");
+    }
+    plotsWith("Plot");
+    EXPECT_EQ(files::read(parameters), "quality=3\nplot <INFILE>\n") << "somebody has put it right by hand";
 }
 
 TEST_F(Packages, TwoWhoseUtilitiesShareAParameterFilePlotTheirOwnDrawings) {
@@ -276,8 +283,8 @@ TEST_F(Packages, UtilitiesFillInNoFileOfThePersonThatALinkOnTheShareLeadsTo) {
     ASSERT_TRUE(QFile::remove(drives + "/S/plot.cfg"));
     files::write("S:\\plot.cfg", "name=<OUTFILE>");
     EXPECT_TRUE(RunUtility(drawing, "plot", "Plot"));
-    EXPECT_THROW(files::copy(drawing, data.set.localPath + "\\FILLED.LST"), Failure)
-        << "a row may have sent a file there, and the next run would overwrite whatever that names";
+    EXPECT_THROW(files::copy(drawing, "C:\\In\\.~plot.sh.original"), Failure)
+        << "a row may have sent a file there, and the next run would take it for a script";
 }
 
 TEST_F(Packages, TheIssueCommandLeavesARunningSessionsFilesAlone) {
