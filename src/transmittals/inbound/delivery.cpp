@@ -54,9 +54,15 @@ bool Delivery::isTicked(int row) const {
 }
 
 void Delivery::toggleTick(int row) {
-    if (const QString& comment = m_rows.at(row).COMMENTS; comment.startsWith(comesAlong))
-        return tell(comment);
-    m_ticksByHand.insert(m_rows.at(row).StagingKey, !isTicked(row));
+    ImportFileRecord& entry = m_rows[row];
+    if (entry.COMMENTS.startsWith(comesAlong)) return tell(entry.COMMENTS);
+    if (entry.COMMENTS != isAnotherFile) {
+        m_ticksByHand.insert(entry.StagingKey, !isTicked(row));
+        return;
+    }
+    m_ticksByHand.remove(entry.StagingKey);
+    entry.fileMark = entry.markNow();
+    CheckInXmitDocRow(row, repeatsEarlierRow(row));
 }
 
 bool Delivery::hasLostItsFile(int row) const {
@@ -136,7 +142,10 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
     // It would take the place of the drawing in force. What an applicant sends stays as it came, also packed,
     // but nobody could go on with an empty file.
     const bool staysAsItCame = isFiled && files::exists(entry.file()) && files::size(entry.file()) > 0;
-    const QString notArrived = bringer.isEmpty() && !staysAsItCame ? whyNotArrived(entry.file()) : QString();
+    QString notArrived = bringer.isEmpty() && !staysAsItCame ? whyNotArrived(entry.file()) : QString();
+    const QString mark = notArrived.isEmpty() ? entry.markNow() : QString();
+    if (entry.fileMark.isEmpty() || !notArrived.isEmpty()) entry.fileMark = mark;
+    if (bringer.isEmpty() && !mark.isEmpty() && mark != entry.fileMark) notArrived = isAnotherFile;
     const bool hasNothing = !notArrived.isEmpty();
     if (hasNothing) verdict = notArrived;
     bool solved = !entry.ACTION.isEmpty() && (!hasNothing || isCancelled(entry));

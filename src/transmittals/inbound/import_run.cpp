@@ -121,6 +121,10 @@ bool Delivery::stillFits(const QString& key, bool isFirst) {
     const ImportFileRecord before = *entry;
     CheckInXmitDocRow(row, repeatsEarlierRow(row));
     const ImportFileRecord& now = m_rows.at(row);
+    if (now.COMMENTS == isAnotherFile) {
+        ask::message(now.SHORTFILE + " was not imported. " + now.COMMENTS + '.', ask::Icon::Exclamation);
+        return false;
+    }
     if ((isFirst || now.ACTION == solutions::replace) && now.COMMENTS != before.COMMENTS && !isOk(now) &&
         !isCancelled(now)) {
         ask::message(now.DWGNO + " Sht. " + now.SHEETNO +

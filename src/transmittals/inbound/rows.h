@@ -10,6 +10,10 @@
 /// The comment on a row that can be imported.
 inline const QString ok = QStringLiteral("Ok");
 
+/// That on a row whose place another file has taken, such as the next month's.
+inline const QString isAnotherFile = QStringLiteral(
+    "This isn't the file that was received. View it, and tick its row to take it as it is now");
+
 /// Whatever else is said.
 [[nodiscard]] inline bool isOk(const ImportFileRecord& entry) {
     return entry.COMMENTS == ok || entry.COMMENTS.startsWith(ok + ". ");

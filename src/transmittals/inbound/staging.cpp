@@ -8,6 +8,7 @@
 #include "foundation/schema_upkeep.h"
 #include "foundation/text.h"
 #include "platform/database/record_set.h"
+#include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "register/doc_fields.h"
 #include "startup/state.h"
@@ -61,7 +62,8 @@ QList<ImportFileRecord> entriesWhere(const QString& condition, const database::V
                         row.text(u"TITLE"),
                         row.text(u"TYPED").split(' ', Qt::SkipEmptyParts),
                         {row.text(u"FDWGNO"), row.text(u"FSHEETNO"), row.text(u"FDBSOURCE")},
-                        row.boolean(u"RESTRICTED")});
+                        row.boolean(u"RESTRICTED"),
+                        row.text(u"FILEMARK")});
     // The keys are numbers kept as text: 9 was received before 10.
     std::ranges::stable_sort(entries, {},
                              [](const ImportFileRecord& entry) { return entry.StagingKey.size(); });
@@ -74,6 +76,15 @@ QString ImportFileRecord::file() const {
     return PATH.isEmpty() ? SHORTFILE : fnAddBackslash(PATH) + SHORTFILE;
 }
 
+QString ImportFileRecord::markNow() const {
+    if (!files::exists(file())) return {};
+    // Memory sticks keep local time, which differs by such steps in summer and elsewhere.
+    constexpr qint64 quarterOfAnHour = 15 * 60 * 1000;
+    return QString("%1 %2")
+        .arg(files::size(file()))
+        .arg(files::modified(file()).toMSecsSinceEpoch() % quarterOfAnHour);
+}
+
 void ImportFileRecord::describe(const DocRecord& record) {
     constexpr qsizetype most = 255;  // no more is staged, whatever a sender has written
     DWGNO = fnSafeTrim(record.DWGNO).left(most);
@@ -84,7 +95,8 @@ void ImportFileRecord::describe(const DocRecord& record) {
 
 void completeStaging() {
     using database::Type;
-    addMissingFields("DESKTOP", "ImportFile", {{"TYPED", Type::Memo}, {"RESTRICTED", Type::Boolean}});
+    addMissingFields("DESKTOP", "ImportFile",
+                     {{"TYPED", Type::Memo}, {"RESTRICTED", Type::Boolean}, {"FILEMARK", Type::Text, 50}});
 }
 
 std::optional<DocRecord> ReadImportRec(const QString& key) {
@@ -142,7 +154,8 @@ void SaveFileEntry(const ImportFileRecord& entry) {
               {u"FDWGNO", entry.folder.DWGNO},
               {u"FSHEETNO", entry.folder.SHEETNO},
               {u"FDBSOURCE", entry.folder.DBSOURCE},
-              {u"RESTRICTED", entry.restricted}});
+              {u"RESTRICTED", entry.restricted},
+              {u"FILEMARK", entry.fileMark}});
     rows.update();
 }
 

@@ -20,8 +20,11 @@ struct ImportFileRecord {
     QStringList typed{};  ///< the record's members that somebody has filled in here
     DocKey folder{};      ///< where the document is filed once it is registered; without a number, nowhere
     bool restricted = false;  ///< it was kept from others where it was made
+    QString fileMark{};  ///< of the file that was received; empty until a check has found that it is whole
 
     [[nodiscard]] QString file() const;
+    /// The mark of the file that lies there now; empty when there is none.
+    [[nodiscard]] QString markNow() const;
     /// Takes over what the list shows of a record.
     void describe(const DocRecord& record);
     bool operator==(const ImportFileRecord&) const = default;

@@ -336,6 +336,35 @@ TEST_F(Receiving, RemarksOnADraftDontWaitForWhoeverHasItOpen) {
     EXPECT_EQ(runImport(), "1 imported, 0 failed") << "he has closed it as it was";
 }
 
+TEST_F(Receiving, AFileThatHasTakenThePlaceOfTheReceivedOneWaitsForThePerson) {
+    const QString path = file("N-1_01_A.PDF");
+    const auto reopen = [&] { delivery.LoadGridXmitIn(delivery.header()); };
+    delivery.receive({path});
+    QFile stick(files::native(path));
+    ASSERT_TRUE(stick.open(QFile::ReadWrite) &&
+                stick.setFileTime(files::modified(path).addSecs(3600), QFile::FileModificationTime));
+    stick.close();
+    delivery.CheckInXmitDocList();
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), isNew) << "the clocks have been changed";
+
+    files::write(path, "the next month's");
+    reopen();
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_TRUE(told().startsWith("N-1_01_A.PDF was not imported. This isn't the file that was received"));
+    reopen();
+    EXPECT_FALSE(delivery.isTicked(0));
+    delivery.toggleTick(0);
+    reopen();
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(files::read(registered("N-1-A").DWGFILE), "the next month's");
+
+    delivery.receive({file("N-2_01_A.PDF")});
+    desktopDb().execute(
+        "UPDATE [ImportFile] SET [FILEMARK] = NULL");  // as an earlier version has received it
+    reopen();
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+}
+
 TEST_F(Receiving, WhoCancelsAFileBesideADrawingKeepsTheDrawing) {
     delivery.receive({file("N-1_01_A.DWG"), file("N-1_01_A.PDF")});
     delivery.toggleTick(0);  // it still waits for something
@@ -369,7 +398,7 @@ TEST_F(Receiving, KeepsTransmittalsAndDataSetsApart) {
     const ImportFileRecord first = delivery.rows().first();
     delivery.editHeader("TRANSID", "2");
     EXPECT_TRUE(delivery.rows().isEmpty());
-    delivery.receive({file("N-1_01_A.PDF")});
+    delivery.receive({first.file()});
     ASSERT_TRUE(delivery.fnCreateInboundTransmittal());
     EXPECT_EQ(delivery.header().TransID, "3");
 

@@ -65,13 +65,13 @@ TEST_F(Receiving, ManyFailuresShareOneBox) {
     QStringList gone;
     for (int number = 1; number <= 9; ++number) gone += file(QString("N-%1_01_A.PDF").arg(number));
     delivery.receive(gone);
-    for (const QString& one : std::as_const(gone)) files::remove(one);
+    for (const QString& one : std::as_const(gone)) files::move(one, one + ".away");
     EXPECT_EQ(runImport(), "0 imported, 9 failed");
     EXPECT_EQ(person.messages.size(), 1);
     EXPECT_EQ(told().count("File not found"), 9);
 
     // One that can't even be checked takes nothing from the others.
-    files::write(gone[8], "here again");
+    files::move(gone[8] + ".away", gone[8]);
     desktopDb().execute("PRAGMA ignore_check_constraints = 1");
     desktopDb().execute("UPDATE [ImportMain] SET [REV] = 99999 WHERE [DWGNO] LIKE 'N-8%'");
     EXPECT_EQ(runImport(), "1 imported, 8 failed");

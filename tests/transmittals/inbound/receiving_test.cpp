@@ -511,6 +511,8 @@ TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheAppl
     EXPECT_EQ(runImport(), "4 imported, 1 failed");
     EXPECT_TRUE(told().contains("written his remarks into it")) << "somebody has changed the file itself";
     files::write(returned, files::read(unmarked.DWGFILE));
+    delivery.CheckInXmitDocList();
+    delivery.toggleTick(0);
     EXPECT_EQ(runImport(), "0 imported, 0 failed");
     EXPECT_EQ(told(), "");
     EXPECT_TRUE(delivery.rows().isEmpty());
@@ -525,10 +527,10 @@ TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheAppl
 
     delivery.addToApplication(application);
     applications.first = 4;
+    files::write("C:\\In\\ConsultationComments.TXT", "of the second round");
     delivery.receiveConsultation("C:\\In");
     EXPECT_EQ(staged(3).DWGNO + '|' + staged(3).TITLE, "APP-2-1/1|Vellumark Parley Online Comments");
     const QByteArray earlier = files::read(registered("APP-2-1/1").DWGFILE);
-    files::write("C:\\In\\ConsultationComments.TXT", "of the second round");
     (void)runImport();
     EXPECT_EQ(files::read(registered("APP-2-1/1").DWGFILE), "of the second round");
     const QString where = told().section("The earlier comments are at ", 1).section("\r\n", 0, 0).trimmed();

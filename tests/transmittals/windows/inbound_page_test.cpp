@@ -31,7 +31,7 @@ protected:
         files::createFolder("C:\\In");
         files::write(incoming, "incoming");
         for (const char* later :
-             {"TYPED", "RESTRICTED"})  // as an earlier version has set this workstation up
+             {"TYPED", "RESTRICTED", "FILEMARK"})  // as an earlier version has set this workstation up
             desktopDb().catalogue().dropColumn("ImportFile", later);
         openDesktop();
     }
