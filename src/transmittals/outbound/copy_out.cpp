@@ -70,18 +70,30 @@ QString proposedFolderName(const QList<TransEntry>& entries) {
     return values::format(clocks::now(), u"dd-mm-yy-hh-nn-ss");
 }
 
-/// Ends with a backslash; nothing when the person cancels.
+bool holdsFiles(const QString& folder) {
+    return !files::list(folder).isEmpty() || !files::folders(folder).isEmpty();
+}
+
+/// Ends with a backslash; nothing when the person cancels. Whoever is consulted gets the whole folder: the
+/// papers and replies of another consultation about the same application would go along.
 std::optional<QString> askForFolder(const QString& name) {
     const QStringList picked = ask::files({.kind = ask::FileChoice::Kind::Folder,
                                            .title = "Copy Documents To VM-Parley Folder and \\" + name,
                                            .folder = glb_strLocalPath.trimmed() + "\\Temp"});
     if (picked.isEmpty()) return std::nullopt;
+    QString folder = fnAddBackslash(picked.first()), proposed = name;
+    for (int number = 2; holdsFiles(folder + files::cleanName(proposed)); ++number)
+        proposed = name + '_' + QString::number(number);
     const auto answer =
-        ask::input({"Please Confirm VM-Parley SubFolder Name to Create", "Create Folder", name});
+        ask::input({"Please Confirm VM-Parley SubFolder Name to Create", "Create Folder", proposed});
     if (!answer) return std::nullopt;
-    QString folder = fnAddBackslash(picked.first());
     for (const QString& part : answer->trimmed().split('\\', Qt::SkipEmptyParts))
         folder += files::cleanName(part) + '\\';
+    if (holdsFiles(folder) &&
+        !ask::confirmed("There are files in the folder\r\n" + folder +
+                            "\r\nalready. Whoever gets it gets them, too.\r\n\r\nCopy the documents there ?",
+                        ask::Icon::Question, ask::productName, 2))
+        return std::nullopt;
     return folder;
 }
 

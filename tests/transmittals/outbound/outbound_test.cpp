@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "foundation/connections.h"
+#include "foundation/provided.h"
 #include "foundation/status_line.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
@@ -16,6 +17,7 @@
 #include "transmittals/outbound/adding.h"
 #include "transmittals/outbound/copy_out.h"
 #include "transmittals/outbound/sent_search.h"
+#include "transmittals/services.h"
 
 namespace {
 
@@ -347,6 +349,30 @@ TEST_F(Outbound, TellsTogetherWhichDocumentsHaveNoFile) {
     subSetCopyToFolder(transmittal);
     EXPECT_EQ(boxes([&] { subCopyFilesToFolder(transmittal, *this); }), 1);
     EXPECT_LT(person.messages.size(), lost);
+}
+
+TEST_F(Outbound, WhatIsCopiedOutGoesAlongWithOtherFilesOnlyIfThePersonWantsIt) {
+    struct OfOneApplication : Applications {
+        QString fnGetAppContactEmail(const DocKey&) override { return {}; }
+        QString applicationReference(const DocRecord&) override { return "26-1"; }
+        QString subGetNewAttNo(const DocKey&, const QString&, int) override { return {}; }
+    } applications;
+    const Provided<Applications> provided(applications);
+    files::createFolder("C:\\Out\\26-1");
+    files::write("C:\\Out\\26-1\\Reply.PDF", "of the first consultation");
+    (void)start({}, {plan});
+    const auto copyTo = [&](const QString& name, ask::Answer answer) {
+        person.chosen = {{"C:\\Out"}};
+        person.texts = {name};
+        person.answers = {answer};
+        subSetCopyToFolder(transmittal);
+        return transmittal.header().FAO;
+    };
+    EXPECT_EQ(copyTo("26-1", ask::Answer::No), "");
+    EXPECT_EQ(person.inputs.last().value, "26-1_2");
+    EXPECT_EQ(copyTo("26-1_2", ask::Answer::No), "[PARLEY_FOLDER=C:\\Out\\26-1_2\\]");
+    EXPECT_EQ(copyTo("26-1", ask::Answer::Yes), "[PARLEY_FOLDER=C:\\Out\\26-1\\]");
+    EXPECT_EQ(person.messages.size(), 2);
 }
 
 TEST_F(Outbound, CopiesOutOnlyWhatMayGoAndMarksWhatArrived) {
