@@ -1,6 +1,7 @@
 #include "platform/windows/printed_file.h"
 
 #include <QFileInfo>
+#include <QLibrary>
 
 #include "platform/files/incoming.h"
 #include "platform/values/failure.h"
@@ -19,6 +20,14 @@ bool isWhole(const QString& path) {
 }
 
 }  // namespace
+
+bool isJobTaken() {
+    // The library remembers for each thread how its last request ended, and the job was that. Machines that
+    // print in another way don't have it.
+    constexpr int firstError = 0x400;
+    static const auto lastStatus = reinterpret_cast<int (*)()>(QLibrary::resolve("cups", 2, "cupsLastError"));
+    return !lastStatus || lastStatus() < firstError;
+}
 
 PrintedFile::PrintedFile(QPrinter& printer) : m_printer(printer), m_name(printer.outputFileName()) {
     if (m_name.isEmpty()) return;

@@ -4,6 +4,10 @@
 #include <QTemporaryDir>
 #include <optional>
 
+/// Whether the print server has taken the job that has just been printed on paper, by this thread. The
+/// printer itself hands it over, and doesn't tell.
+[[nodiscard]] bool isJobTaken();
+
 /// The PDF file that a printer writes, if it is set to write one. It is made in a folder for temporary files
 /// and put in its place once it is whole: a printer doesn't tell that a disk is full, and would have replaced
 /// an earlier file by then.

@@ -170,8 +170,9 @@ bool printReport(const report::Document& document, QPrinter& printer) {
         painter.restore();
     }
     if (!painter.end()) return false;
+    if (file.name().isEmpty()) return isJobTaken();
     try {
-        if (!file.name().isEmpty()) file.store(file.name());
+        file.store(file.name());
     } catch (const Failure&) {
         return false;
     }

@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <QLibrary>
 #include <QLineEdit>
+#include <QProcess>
+#include <QScopeGuard>
 #include <QSpinBox>
 #include <QTest>
 #include <QToolButton>
@@ -121,6 +124,25 @@ TEST(ReportPrinting, PrintsThePagesAskedForOnThePrintersPaper) {
     ASSERT_EQ(pages.size(), 2);
     EXPECT_TRUE(pages[0].contains("two") && pages[0].contains("Page 2 of 3"));
     EXPECT_TRUE(pages[1].contains("three"));
+}
+
+TEST(ReportPrinting, IsDoneOnceThePrintServerHasTakenTheJob) {
+    QProcess server;
+    server.start(QCoreApplication::applicationDirPath() + "/../tests/print_server");
+    ASSERT_TRUE(server.waitForReadyRead(60'000));
+    const auto useServer =
+        reinterpret_cast<void (*)(const char*)>(QLibrary::resolve("cups", 2, "cupsSetServer"));
+    ASSERT_TRUE(useServer);
+    useServer(("127.0.0.1:" + server.readLine().trimmed()).constData());
+    const auto usual = qScopeGuard([&] { useServer(nullptr); });
+    QPrinter printer;
+    printer.setPrinterName("Plotter");
+    ASSERT_EQ(printer.outputFormat(), QPrinter::NativeFormat);
+    EXPECT_TRUE(printReport(threePages(), printer));
+    EXPECT_FALSE(printReport(threePages(), printer)) << "it is refused";
+    server.kill();
+    server.waitForFinished();
+    EXPECT_FALSE(printReport(threePages(), printer)) << "the server is gone";
 }
 
 TEST(ReportGrid, PrintsAGridAsItStandsOnTheScreen) {

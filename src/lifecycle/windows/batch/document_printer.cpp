@@ -129,9 +129,10 @@ void DocumentPrinter::print(int page, const QString& watermark) {
 }
 
 void DocumentPrinter::finish() {
-    require(m_painter.end() && m_printer.printerState() != QPrinter::Error,
+    const bool onPaper = m_file.name().isEmpty();
+    require(m_painter.end() && m_printer.printerState() != QPrinter::Error && (!onPaper || isJobTaken()),
             "The printer has not taken the job.");
-    if (!m_file.name().isEmpty()) m_file.store(freeFileName(m_file.name(), m_givenUp));
+    if (!onPaper) m_file.store(freeFileName(m_file.name(), m_givenUp));
 }
 
 void DocumentPrinter::beginSheet() {
