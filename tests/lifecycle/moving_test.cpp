@@ -165,6 +165,27 @@ TEST_F(Moving, WhatLiesOnAMediumAloneStaysThere) {
         << person.messages.last().text.toStdString();
 }
 
+TEST_F(Moving, AnotherMediumIsNotTakenForTheOneThatHoldsTheDocument) {
+    const DocRecord online = stored("BR-300-A");
+    const auto insert = [&](const QByteArray& content, int days) {
+        const QString place = stored("BR-300-A").LOCATION + online.EXT;
+        files::write(place, content);
+        QFile file(files::native(place));
+        ASSERT_TRUE(
+            file.open(QFile::ReadWrite) &&
+            file.setFileTime(QDateTime::currentDateTime().addDays(days), QFile::FileModificationTime));
+    };
+    ASSERT_TRUE(relocate(online, {Relocation::TakeOffline, medium, "Disc 7"}).done);
+    files::remove(online.DWGFILE);
+    insert("as of last year", -300);
+    const BatchOutcome wrong = relocate(stored("BR-300-A"), {Relocation::BringOnline});
+    EXPECT_TRUE(wrong.reason.contains("another medium, Disc 7")) << wrong.reason.toStdString();
+    EXPECT_EQ(stored("BR-300-A").LOCATIONNOTE, "Disc 7");
+    insert("gone on with there", 1);
+    EXPECT_TRUE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).done);
+    EXPECT_EQ(files::read(online.DWGFILE), "gone on with there");
+}
+
 TEST_F(Moving, FilesKeepTheirNameWhereTheRowHasNone) {
     const DocRecord read = changed("BR-300-A", &DocRecord::DRGNO, "");
     DocRecord document = read;

@@ -55,6 +55,43 @@ BatchOutcome markOnline(InUseMark& mark) {
     return storeLocation(mark, "ONLINE", "ONLINE", "n/a");
 }
 
+/// How a document's file was when it went to its medium, kept beside what went to laptops.
+class Departure {
+public:
+    explicit Departure(const DocRecord& document)
+        : m_key({"OFFLINE", registerKey(document.DBSOURCE), document.DWGNO, document.SHEETNO}) {}
+
+    void note(const QString& file) const {
+        database::Transaction whole(*m_table);
+        m_table->execute("DELETE FROM " + m_table.quoted() + m_ofDocument, m_key);
+        m_table->execute("INSERT INTO " + m_table.quoted() +
+                             " ([SESSION],[DBSOURCE],[DWGNO],[SHEETNO],[CONTENT]) VALUES (?,?,?,?,?)",
+                         m_key + database::Values{stampOf(file).join(' ')});
+        whole.commit();
+    }
+    /// Discs that are filled year by year may have an earlier state at the same place. People may have gone
+    /// on with the right one there, and media tell the time only roughly.
+    [[nodiscard]] bool hadLater(const QString& file) const {
+        const QStringList then =
+            m_table->value("SELECT [CONTENT] FROM " + m_table.quoted() + m_ofDocument, m_key)
+                .toString()
+                .split(' ');
+        const QStringList now = stampOf(file);
+        constexpr qint64 day = 24 * 60 * 60;
+        return then.size() == 2 && then[0] != now[0] && then[1].toLongLong() - now[1].toLongLong() > day;
+    }
+
+private:
+    static QStringList stampOf(const QString& file) {
+        return {QString::number(files::size(file)),
+                QString::number(files::modified(file).toSecsSinceEpoch())};
+    }
+
+    const BorrowedTable m_table{"REMOTEFILES"};
+    const database::Values m_key;
+    const QString m_ofDocument = " WHERE [SESSION] = ? AND [DBSOURCE] = ? AND [DWGNO] = ? AND [SHEETNO] = ?";
+};
+
 BatchOutcome takeOffline(const DocRecord& document, const RelocationOrder& order, InUseMark& mark) {
     const QString source = fnSafeTrim(document.FILEDESC);
     if (!fnFileExists(source + fnSafeTrim(document.EXT)))
@@ -63,6 +100,7 @@ BatchOutcome takeOffline(const DocRecord& document, const RelocationOrder& order
     // What the medium holds under that name may be the only copy of another document.
     if (!holdsOnlyCopies(target, source)) target = freeBase(target);
 
+    quietly([&] { Departure(document).note(source + fnSafeTrim(document.EXT)); });
     BatchOutcome outcome;
     outcome.done = copyThenStore(source, target, [&] {
         outcome =
@@ -138,6 +176,11 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
     const QString source = fnSafeTrim(document.LOCATION), target = fnSafeTrim(document.FILEDESC);
     if (!fnFileExists(source + fnSafeTrim(document.EXT)))
         return leftOut("The file of " + sheetName(document) + " is not at " + placeElsewhere(document));
+    bool isEarlier = false;
+    quietly([&] { isEarlier = Departure(document).hadLater(source + fnSafeTrim(document.EXT)); });
+    if (isEarlier)
+        return leftOut(sheetName(document) + " is on another medium, " + fnSafeTrim(document.LOCATIONNOTE) +
+                       ". This one has an earlier state of it");
     if (target.isEmpty()) return leftOut(sheetName(document) + " has no place for its files");
     if (isNamedByAnother(document, target) && !holdsOnlyCopies(target, source))
         return leftOut("The place of " + sheetName(document) + " is taken by the file of another document");
