@@ -164,9 +164,14 @@ bool isNamedBetterInside(const QString& archive, const QString& document) {
     const auto isOurs = [&](const ParsedFileName& named) {
         return drawingOfFiles(drawingOf(named), named.sheet.isEmpty() ? "01" : named.sheet).has_value();
     };
-    static const QRegularExpression figure("\\d");
-    const ParsedFileName inside = drawingNamed(document);
-    return isOurs(inside) || (drawingOf(inside).contains(figure) && !isOurs(drawingNamed(archive)));
+    static const QRegularExpression letter("\\p{L}"), figure("\\d");
+    const auto isWhole = [](const QString& number) {
+        return number.contains(letter) && number.contains(figure);
+    };
+    const ParsedFileName inside = drawingNamed(document), outside = drawingNamed(archive);
+    const QString drawing = drawingOf(inside), other = drawingOf(outside);
+    return values::same(drawing, other) || isOurs(inside) ||
+           (isWhole(drawing) && !isWhole(other) && !isOurs(outside));
 }
 
 QStringList unpack(const QString& package, const QString& password, const QString& folder,
