@@ -18,10 +18,14 @@ std::optional<QString> answerTo(const QString& text, const QString& title, const
     return answer ? std::optional(answer->trimmed()) : std::nullopt;
 }
 
-/// Imported documents and supervisors needn't follow the register's sequence. Any question that is cancelled
-/// cancels the release.
+/// Imported documents and supervisors needn't follow the register's sequence.
+bool maySetByHand(const DocRecord& document) {
+    return values::same(fnSafeTrim(document.DRAWINGREGISTER), u"IMPORT") || glb_blnSecSuper;
+}
+
+/// Any question that is cancelled cancels the release.
 std::optional<Release> setByHand(Release release, const QString& number, const QString& legend) {
-    if (!values::same(fnSafeTrim(release.document.DRAWINGREGISTER), u"IMPORT") && !glb_blnSecSuper) return {};
+    if (!maySetByHand(release.document)) return {};
     if (ask::message({"Really, cancel release", Icon::Question, ask::Buttons::YesNo,
                       "Vellumark - Modify Document"}) != ask::Answer::No)
         return {};
@@ -49,17 +53,16 @@ std::optional<Release> setByHand(Release release, const QString& number, const Q
 }
 
 /// A change that was dropped may have gone out before. Whoever has it would take it for the new one.
-QString aboutEarlierOne(const QString& number, const QString& sheet) {
+QString aboutEarlierOne(const DocRecord& document, const QString& number) {
     const bool wasSent = rowsAreThere({{"TRANSENTRIES",
                                         "MAIN",
                                         {},
                                         "[DWGNO] = ? AND [SHEETNO] = ? AND [COMMITED] <> 0",
-                                        {number, sheet}}})
+                                        {number, fnSafeTrim(document.SHEETNO)}}})
                              .first();
-    return !wasSent ? QString()
-                    : "\r\n\r\nAnother " + number +
-                          " was sent to people before, and then dropped. They will have two of the same "
-                          "revision. A supervisor can give it another one: he answers No.";
+    if (!wasSent) return {};
+    return "\r\n\r\nAnother " + number + " was sent to people before, who may take it for the new one." +
+           (maySetByHand(document) ? " To choose another revision, answer No." : "");
 }
 
 }  // namespace
@@ -120,9 +123,8 @@ std::optional<Release> PrepareRevision(const DocRecord& document, const std::fun
     Release release{document, {}, next.legend, next.number, verdict.approved};
     const QString number = fnSafeTrim(document.DWGNO), legend = fnSafeTrim(document.REVDESCRIPTION);
     if (!ask::confirmed("Are you sure you wish to raise the issue level of \r\n\r\n" + number +
-                        " Sht: " + fnSafeTrim(document.SHEETNO) + "\r\n\r\nFrom  :" + legend +
-                        "\r\nTo    :" + next.legend +
-                        aboutEarlierOne(numberAt(number, legend, next.legend), fnSafeTrim(document.SHEETNO))))
+                        " Sht: " + fnSafeTrim(document.SHEETNO) + "\r\n\r\nFrom  :" + legend + "\r\nTo    :" +
+                        next.legend + aboutEarlierOne(document, numberAt(number, legend, next.legend))))
         return setByHand(release, number, legend);
 
     if (number.size() > 3 && number.size() > legend.size())

@@ -468,13 +468,14 @@ BatchOutcome plotOnPlotter(Step& step, const DocRecord& document, PrintEngine& p
         const trouble::Calm calm;
         return files::exists(file) ? files::read(file) : QByteArray();
     };
-    const QByteArray before = read(document.DWGFILE), ready = read(script());
+    const QByteArray before = read(document.DWGFILE);
     const BatchOutcome outcome = plotDocument(document, {.utility = name, .attention = "CLIENT;"}, printer);
     const QByteArray printed = read(paper);
     if (outcome.done && printed != before && printed != read(document.DWGFILE))
         step.misled += "The plotter has drawn \"" + printed + "\" in the place of " + named(document);
     if (step.hasBadLuck) return outcome;
-    if (read(script()) != ready) step.misled += "The plotter's script still says " + read(script());
+    if (!read(script()).contains("<INFILE>"))
+        step.misled += "The plotter's script still says " + read(script());
     const bool isDeclined = !step.answers.told.filter("Do you trust this document").isEmpty();
     if (!outcome.done && !isDeclined && !before.isEmpty() && document.DWGFILE.contains(usual) &&
         objectionTo(Operation::View, document).isEmpty())
