@@ -27,7 +27,8 @@ bool isCutOff(const QString& path) {
 
 /// What a portal or a stick has stored under a drawing's name instead of it. These types never begin so.
 QString whatCameInstead(const QString& path) {
-    static const QStringList types = {".PDF", ".DWG", ".DGN", ".TIF", ".TIFF", ".PNG", ".JPG", ".JPEG", ".ZIP"};
+    static const QStringList types = {".PDF", ".DWG", ".DGN",  ".TIF", ".TIFF",
+                                      ".PNG", ".JPG", ".JPEG", ".ZIP"};
     if (!types.contains(GetExtension(path), Qt::CaseInsensitive)) return {};
     const QByteArray start = ordinary::beginning(files::native(path), 1 << 10);
     const QByteArray text = start.trimmed().left(16).toLower();

@@ -172,8 +172,11 @@ bool registerPlanned(ImportPlan& plan, const ImportFileRecord& entry) {
     record.DRGNO = newFileName(record);
     if (record.DRGNO.isEmpty()) return false;
 
-    // What the record says of its file may come from outside; the file itself decides.
-    record.EXT = GetExtension(entry.SHORTFILE).isEmpty() ? ".UKN" : GetExtension(entry.SHORTFILE);
+    // What the record says of its file may come from outside; the file itself decides. A next revision's
+    // ".pdf" stays the ".PDF" that we have, by which an application's form is known.
+    const QString type = GetExtension(entry.SHORTFILE);
+    if (type.isEmpty() || !values::same(type, fnSafeTrim(record.EXT)))
+        record.EXT = type.isEmpty() ? ".UKN" : type;
     record.ARCHIVE = record.DBSOURCE == u"ARCH";
     // On a portable data set a revision stays in the session of the one before it.
     if (!isCopiedOut(record)) record.ONLINE = "ONLINE";

@@ -97,8 +97,8 @@ std::optional<QString> askForFolder(const QString& name) {
     return folder;
 }
 
-/// Another file of a document's name, in which somebody outside may have written his remarks. One that lies at
-/// the person's own home is nobody else's.
+/// Another file of a document's name, in which somebody outside may have written his remarks. One that lies
+/// at the person's own home is nobody else's.
 QString keepReplaced(const QString& file, const DocRecord& document) {
     if (!own_places::isOnlyHere(files::native(file))) return keepInRecycle(file, document);
     const QString base = RemoveExtension(file), kept = moveToOrphans(GetFileNameOfPath(base), base, {file});

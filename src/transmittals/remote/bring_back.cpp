@@ -142,7 +142,8 @@ private:
         if (isOffline(*host)) throw NotTransferred{sheetName(*host) + " is not online"};
         InUseMark mark(*host, {"ISSUE", "ONLINE", "EXT"});
         const Work work = m_files.compare(copy, *host);
-        if (const QString place = fnSafeTrim(host->FILEDESC); !place.isEmpty() && !(work.comes + work.rivals).isEmpty())
+        if (const QString place = fnSafeTrim(host->FILEDESC);
+            !place.isEmpty() && !(work.comes + work.rivals).isEmpty())
             makeProjectFolder(SplitPath(place).folder);
         keepRivals(work, *host);
         DocRecord from = copy;

@@ -618,15 +618,16 @@ TEST_F(Receiving, WhatWouldReplaceAnIssuedDocumentWaitsForSomebodyWhoMayReleaseI
 }
 
 TEST_F(Receiving, OfTwoRevisionsInOneDeliveryOnlyOneGetsInForce) {
-    delivery.receive({file("N-1_01_A.PDF"), file("N-1_01_B.PDF")});
+    delivery.receive({file("N-1_01_A.PDF"), file("N-1_01_B.pdf")});
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), isNew + '|' + isNew);
     EXPECT_EQ(runImport(), "1 imported, 1 failed");
     EXPECT_EQ(told(), "");
-    EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), "N-1_01_B.PDF");
+    EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), "N-1_01_B.pdf");
     EXPECT_TRUE(column(&ImportFileRecord::COMMENTS).contains("related Document Exists (Issued)"));
     solve(0, solutions::nextRevision);
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(FindDocRegister("N-1-A", "01") + registered("N-1-B").ISSUE, "ARCHISSUED");
+    EXPECT_EQ(registered("N-1-B").EXT, ".PDF") << "as before: applications are known by it";
 
     // Somebody archives the obsolete one before the next has come. Its folders get that one all the same.
     const DocKey folder{"BR-300-A", "01", "MAIN"}, next{"N-1-C", "01", "MAIN"};
