@@ -86,7 +86,10 @@ qint64 nextFreeNumber(const QString& prefix, const QString& drawingRegister, con
             if (const auto match = counted.match(row.text(0)); match.hasMatch()) {
                 const qint64 number = match.captured(1).toLongLong();
                 used.insert(number);
-                if (values::same(row.text(1).trimmed(), drawingRegister)) next = std::max(next, number + 1);
+                // A stranger's drawing may have the last number that there is.
+                constexpr qint64 tooLarge = 900'000'000;
+                if (number < tooLarge && values::same(row.text(1).trimmed(), drawingRegister))
+                    next = std::max(next, number + 1);
             }
     }
     // What has been deleted may still stand on a transmittal, under whose number another one would be sent.

@@ -7,7 +7,6 @@
 
 #include "docfiles/applications.h"
 #include "docfiles/incoming_files.h"
-#include "docfiles/known_drawings.h"
 #include "docfiles/numbers.h"
 #include "docfiles/received_names.h"
 #include "docfiles/title_file.h"
@@ -152,26 +151,18 @@ QString onlyDocumentIn(QStringList names) {
 
 /// The name of an archive with one drawing may tell more of it than the drawing's own, such as the revision.
 /// Web mail and drives on the net only say "attachments.zip" or "download-20260328-001.zip", and people
-/// "Rev_C.zip" or "1234_C.zip", after the job.
+/// "Rev_C.zip".
 bool isNamedBetterInside(const QString& archive, const QString& document) {
     const auto tellsRevision = [](const QString& name) { return nameWithoutRevision(name) != name; };
-    if (!tellsRevision(document)) return !tellsRevision(archive) && drawingNamed(archive).number.isEmpty();
-    if (!tellsRevision(archive)) return true;
-    if (values::same(RemoveExtension(archive), RemoveExtension(document))) return false;
-    const auto drawingOf = [](const ParsedFileName& named) {
+    if (!tellsRevision(archive)) return tellsRevision(document) || drawingNamed(archive).number.isEmpty();
+    const auto numberIn = [](const QString& name) {
+        const ParsedFileName named = drawingNamed(name);
         return withoutLegend(named.number, named.revision);
     };
-    const auto isOurs = [&](const ParsedFileName& named) {
-        return drawingOfFiles(drawingOf(named), named.sheet.isEmpty() ? "01" : named.sheet).has_value();
-    };
-    static const QRegularExpression letter("\\p{L}"), figure("\\d");
-    const auto isWhole = [](const QString& number) {
-        return number.contains(letter) && number.contains(figure);
-    };
-    const ParsedFileName inside = drawingNamed(document), outside = drawingNamed(archive);
-    const QString drawing = drawingOf(inside), other = drawingOf(outside);
-    return values::same(drawing, other) || isOurs(inside) ||
-           (isWhole(drawing) && !isWhole(other) && !isOurs(outside));
+    static const QRegularExpression figure("\\d");
+    const QString outside = numberIn(archive), inside = numberIn(document);
+    return tellsRevision(document) &&
+           (values::same(outside, inside) || (inside.contains(figure) && !outside.contains(figure)));
 }
 
 QStringList unpack(const QString& package, const QString& password, const QString& folder,

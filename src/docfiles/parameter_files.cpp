@@ -63,7 +63,7 @@ std::unique_ptr<own_settings::Writing> fillingIn(const QString& parameterFile) {
 /// be off. On a workstation's own disk no document gets such a name, which could become a script there.
 QString originalOf(const QString& parameterFile) {
     const auto& [folder, name] = SplitPath(parameterFile);
-    return folder + (files::isShared(parameterFile) ? QString() : ".~") + name + ".original";
+    return folder + (files::isShared(parameterFile) ? QString() : ".~") + name + ".unfilled";
 }
 
 bool hasPlaceholder(const QString& parameterFile) {

@@ -43,8 +43,8 @@ class Publishing {
 public:
     virtual ~Publishing() = default;
     [[nodiscard]] virtual bool isPublishable(const DocRecord& document) = 0;
-    /// The reference of the application with which this is done; without one, the document's own, else that
-    /// of a related document; empty without any. What is to be taken off the web site may belong to an
+    /// The document's own back-office reference, else that of the application with which this is done, else
+    /// that of a related document; empty without any. What is to be taken off the web site may belong to an
     /// archived application.
     [[nodiscard]] virtual QString backOfficeId(const DocRecord& document, bool unpublish,
                                                const QString& application) = 0;

@@ -139,8 +139,12 @@ bool fnCheckAppDoc(const DocRecord& document) {
 }
 
 DocRecord formOf(const DocRecord& document) {
+    const QList<DocKey> entries = ReturnFolderSubEntries(GetDocKey(document));
+    if (isApplicationOverview(document) && entries.size() == 1)
+        if (const auto form = findDocument(entries[0].DWGNO, entries[0].SHEETNO, entries[0].DBSOURCE))
+            return *form;
     const QString submission = submissionIdOf(document);
-    if (submission.isEmpty()) return document;
+    if (!entries.isEmpty() || submission.isEmpty()) return document;
     for (const DocKey& key : ReturnParentFolders(GetDocKey(document)))
         if (const auto folder = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
             folder && key != GetDocKey(document) && !isApplicationOverview(*folder) &&

@@ -18,7 +18,8 @@ inline const QStringList applicationFileTypes = {".XLS", ".PDF", ".TIF", ".JPG"}
 /// Whether it is an application form. When it isn't, the user has been told why.
 [[nodiscard]] bool fnCheckAppDoc(const DocRecord& document);
 
-/// The form of the application that a document was added to; the document itself when it is none of these.
+/// The form of the application to which a document belongs, as a letter or as its overview. What has a folder
+/// of its own, or belongs to none, stands for itself.
 [[nodiscard]] DocRecord formOf(const DocRecord& document);
 
 /// The application files of the main and scan registers that the user may know of: those of a submission if

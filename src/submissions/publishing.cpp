@@ -97,26 +97,33 @@ QList<DocKey> entriesOf(const DocKey& folder) {
 }
 
 /// What else belongs to the current application, whose folder has these entries.
-QList<DocKey> furtherOnSite(const QList<DocKey>& entries) {
+QList<DocKey> furtherOnSite(const DocRecord& application, const QList<DocKey>& entries) {
     QList<DocKey> further;
     // An application's overview holds its form alone, and that the rest.
-    if (isApplicationOverview(glb_CurrentDoc))
+    if (isApplicationOverview(application))
         for (const DocKey& form : entries) further += entriesOf(form);
-    const QList<DocKey> others = otherRevisionsOnSite(entries + further + QList{GetDocKey(glb_CurrentDoc)});
+    const DocKey current = GetDocKey(application);
+    further += otherRevisionsOnSite(entries + further + QList{current});
     // The applicant may have sent another form after the case was closed with all that belonged to it.
-    for (const DocKey& other : others) further += QList{other} + entriesOf(other);
+    for (const DocKey& earlier : otherRevisionsOnSite({current})) further += entriesOf(earlier);
     // Who starts from a replaced revision means that one, and not what is in force.
-    if (isInRegister(glb_CurrentDoc, u"ARCH"))
+    if (isInRegister(application, u"ARCH"))
         further.removeIf([](const DocKey& one) { return registerKey(one.DBSOURCE) == u"MAIN"; });
     return further;
 }
 
+/// Whose folder the person means: he may have added a letter just now, which is selected since.
+DocRecord formOrOverview() {
+    return isApplicationOverview(glb_CurrentDoc) ? glb_CurrentDoc : formOf(glb_CurrentDoc);
+}
+
 /// Without those that the user may not know of: a folder can hold some.
 QList<DocKey> documentsIn(PublishScope scope, bool withdrawsAll) {
-    const DocKey current = GetDocKey(glb_CurrentDoc);
+    const DocRecord record = scope == PublishScope::Folder ? formOrOverview() : glb_CurrentDoc;
+    const DocKey current = GetDocKey(record);
     QList<DocKey> documents;
     if (scope == PublishScope::Folder) documents = entriesOf(current);
-    if (withdrawsAll) documents += furtherOnSite(documents);
+    if (withdrawsAll) documents += furtherOnSite(record, documents);
     documents += scope == PublishScope::Selected ? GetDeskDocs(DeskDocs::Selected) : QList{current};
     const QList<DocKey> known = onlyKnown(documents);
     if (withdrawsAll && known.size() < documents.size()) {
@@ -129,16 +136,6 @@ QList<DocKey> documentsIn(PublishScope scope, bool withdrawsAll) {
                 ask::Icon::Exclamation);
     }
     return known;
-}
-
-/// The reference of the application whose folder is published. Some of what lies there may lie in that of
-/// another one, too.
-QString referenceOfFolder() {
-    QString reference = backOfficeIdOf(glb_CurrentDoc);
-    if (reference.isEmpty() && isApplicationOverview(glb_CurrentDoc))
-        for (const auto& form : findDocuments(ReturnFolderSubEntries(GetDocKey(glb_CurrentDoc))))
-            if (form && reference.isEmpty()) reference = backOfficeIdOf(*form);
-    return reference;
 }
 
 /// What the person may not do to any document is refused at once, in these words. A set takes the right to
@@ -266,17 +263,15 @@ bool subSetPrivacy(PublishScope scope, bool allow) {
 
 void subPublishDocs(PublishScope scope, bool unpublish) {
     if (refused(objectionToPublishing(scope, unpublish))) return;
-    QString reference;
-    if (scope == PublishScope::Folder) attempt("subPublishDocs:", [&] { reference = referenceOfFolder(); });
+    DocRecord form;
+    if (scope == PublishScope::Folder) attempt("subPublishDocs:", [&] { form = formOrOverview(); });
     const auto request = [&](const DocRecord& document) {
         const DocKey key = GetDocKey(document);
         showStatus("Preparing for publishing - Doc:" + key.DWGNO + '-' + key.SHEETNO);
-        // A letter has the reference that the form had when it was added.
-        const bool isOfApplication = backOfficeIdOf(document).isEmpty() ||
-                                     (!submissionIdOf(document).isEmpty() &&
-                                      values::same(submissionIdOf(document), submissionIdOf(glb_CurrentDoc)));
-        subCreatePublishRequest(document, unpublish,
-                                isOfApplication && !isApplicationOverview(document) ? reference : QString());
+        // A letter may lie in the folder of another application, too.
+        const QString submission = submissionIdOf(document);
+        const bool belongsHere = submission.isEmpty() || values::same(submission, submissionIdOf(form));
+        subCreatePublishRequest(document, unpublish, belongsHere ? backOfficeIdOf(form) : QString());
     };
     const bool whole = unpublish && scope == PublishScope::Folder;
     const bool done = forEachDocument("subPublishDocs:", scope, Operation::AskToPublish, request, whole);

@@ -228,7 +228,7 @@ TEST_F(Packages, UtilitiesGetEachPathAsOneArgumentAndTheirParameterFilesBack) {
     files::write(script, "#!/bin/sh\nplot <OUTFILE>\n");
     for (const char* number : {"$(touch x)", "@{[qx(touch x)]}"})
         EXPECT_THROW((void)RunUtility(drawing, number, "Script"), Failure) << "it may be a stranger's";
-    for (const char* left : {"C:\\In\\.~plot.cfg.original", "C:\\In\\.~plot.sh.original"})
+    for (const char* left : {"C:\\In\\.~plot.cfg.unfilled", "C:\\In\\.~plot.sh.unfilled"})
         EXPECT_FALSE(files::exists(left));
 }
 
@@ -283,7 +283,7 @@ TEST_F(Packages, UtilitiesFillInNoFileOfThePersonThatALinkOnTheShareLeadsTo) {
     ASSERT_TRUE(QFile::remove(drives + "/S/plot.cfg"));
     files::write("S:\\plot.cfg", "name=<OUTFILE>");
     EXPECT_TRUE(RunUtility(drawing, "plot", "Plot"));
-    EXPECT_THROW(files::copy(drawing, "C:\\In\\.~plot.sh.original"), Failure)
+    EXPECT_THROW(files::copy(drawing, "C:\\In\\.~plot.sh.unfilled"), Failure)
         << "a row may have sent a file there, and the next run would take it for a script";
 }
 

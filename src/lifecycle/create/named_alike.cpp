@@ -95,9 +95,12 @@ std::optional<KnownDrawing> drawingNamedAlike(const DocRecord& incoming) {
     const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)), title = titleIn(name);
     if (ours.contains(title)) return ours[title];
     if (nameWithoutRevision(name) == name || isOneOfSeveral(title)) return {};
-    // "A-101 Ground floor" is one of several drawings, which A-101 itself doesn't follow.
-    const bool isAlone = ours.size() == 1 && !isOneOfSeveral(ours.firstKey());
-    if (title.isEmpty()) return isAlone ? std::optional(ours.first()) : std::nullopt;
+    // "A-101 Ground floor Rev A" is one of several drawings, and A-101 Rev A another one.
+    const auto comesBeside = [&](const QString& its) {
+        return isOneOfSeveral(its) && values::same(ours[its].legend, fnSafeTrim(incoming.REVDESCRIPTION));
+    };
+    if (title.isEmpty())
+        return ours.size() == 1 && !comesBeside(ours.firstKey()) ? std::optional(ours.first()) : std::nullopt;
     // "A-101 Door schedule Rev B" comes with A-101 Rev B, and doesn't follow it.
     const auto untitled = ours.find({});
     const bool follows =

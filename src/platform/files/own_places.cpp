@@ -31,16 +31,14 @@ dev_t diskOf(const QString& path) {
 }
 #endif
 
-/// Whether a drive is merely a letter for a part of the person's home, or of his drive C: a colleague may
-/// have turned a link on its way. A share that is mounted there is another disk.
-bool isPartOfOwn([[maybe_unused]] const QString& drive) {
+/// Whether a drive is merely a letter for a part of the person's home. A share that is mounted there is
+/// another disk.
+bool isPartOfHome([[maybe_unused]] const QString& drive) {
 #ifdef Q_OS_WIN
     return false;
 #else
     const QString folder = own_places::folderWithoutLinks(drive);
-    return std::ranges::any_of(
-        QStringList{QDir::homePath(), files::driveFolder('C')},
-        [&](const QString& own) { return own_places::liesIn(own, folder) && diskOf(folder) == diskOf(own); });
+    return own_places::liesIn(QDir::homePath(), folder) && diskOf(folder) == diskOf(QDir::homePath());
 #endif
 }
 
@@ -53,7 +51,7 @@ bool isOnOtherDrive(const QString& place) {
     };
     for (char letter = 'A'; letter <= 'Z'; ++letter)
         if (const QString drive = files::driveFolder(QLatin1Char(letter));
-            letter != 'C' && isShared(drive) && !isPartOfOwn(drive))
+            letter != 'C' && isShared(drive) && !isPartOfHome(drive))
             return true;
     return isShared(files::native("\\\\"));
 }
@@ -74,8 +72,10 @@ bool isOfPersonOrAdministrator([[maybe_unused]] const QFileInfo& link) {
     const QString ownDisks[] = {"/", QDir::homePath(), files::driveFolder('C')};
     if (std::ranges::any_of(ownDisks, [&](const QString& one) { return diskOf(one) == found.st_dev; }))
         return true;
-    const QStorageInfo disk(link.path());
-    return disk.device().startsWith("/dev/") || disk.fileSystemType() == "tmpfs";
+    static const QStringList shared = {"nfs",  "nfs4", "cifs",  "smb3",      "smbfs",  "9p",    "virtiofs",
+                                       "ceph", "afs",  "ncpfs", "glusterfs", "vboxsf", "vmhgfs"};
+    const QString kind = QString::fromLatin1(QStorageInfo(link.path()).fileSystemType());
+    return !shared.contains(kind) && !kind.startsWith("fuse");
 #endif
 }
 

@@ -116,8 +116,10 @@ void addDocuments(const DocRecord& application) {
     importTo(application, [&] { subBulkAddToApp(application); });
 }
 
-void copyIn(const DocRecord& application) {
-    if (!fnCheckAppDoc(application) || !mayAddTo(application)) return;
+void copyIn(const DocRecord& document) {
+    if (!fnCheckAppDoc(document)) return;
+    const DocRecord application = formOf(document);
+    if (!mayAddTo(application)) return;
     importTo(application, [&] {
         subCopyFromParley(application, submissionIdOf(application), backOfficeIdOf(application));
     });
@@ -144,23 +146,21 @@ void addApplicationCommands(Folfound& desktop) {
     desk::Commands& commands = desktop.context().commands;
     const auto add = [&](const QString& name, const std::function<void(const DocRecord&)>& work,
                          bool reentrant = false) {
-        const auto run = [&desktop, name, work](const DocRecord& document) {
-            // Whoever has just added a letter, which is selected since, means the application.
-            const auto workOnForm = [&] {
-                const DocRecord form = formOf(document);
-                if (GetDocKey(form) == GetDocKey(document)) return work(document);
-                if (desktop.context().document.select(GetDocKey(form))) work(DocRecord(glb_CurrentDoc));
-            };
-            attempt(name + ':', workOnForm, ask::Icon::Exclamation);
+        const auto run = [name, work](const DocRecord& document) {
+            attempt(
+                name + ':', [&] { work(document); }, ask::Icon::Exclamation);
         };
         commands.add({name, {hasSubmissions, desk::selected}, run, Needs::Document, reentrant});
     };
+    // Whoever has just added a letter, which is selected since, goes on with the application.
+    const auto ofForm = [](const std::function<void(const DocRecord&)>& work) {
+        return [work](const DocRecord& document) { work(formOf(document)); };
+    };
     add("mnuDeskTopRegFLSystem", requestRegistration);
     // Others are added while one is worked on.
-    add(
-        "mnuDocAddtoApp", [&desktop](const DocRecord& application) { addDocument(&desktop, application); },
-        true);
-    add("mnuDocAddBulktoApp", addDocuments);
+    add("mnuDocAddtoApp",
+        ofForm([&desktop](const DocRecord& application) { addDocument(&desktop, application); }), true);
+    add("mnuDocAddBulktoApp", ofForm(addDocuments));
     add("mnuDocSendToContact", mailContact);
     add("mnuDocCopyOutToParley", copyOut);
     add("mnuDocCopyInFromParley", copyIn);

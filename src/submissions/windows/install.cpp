@@ -71,9 +71,9 @@ public:
     bool isPublishable(const DocRecord& document) override { return fnIsDocPublishable(GetDocKey(document)); }
 
     QString backOfficeId(const DocRecord& document, bool unpublish, const QString& application) override {
-        if (!application.isEmpty()) return application;
         const QString own = backOfficeIdOf(document);
         if (!own.isEmpty()) return own;
+        if (!application.isEmpty()) return application;
         const QString related = subGetRelatedBoID(GetDocKey(document), unpublish);
         if (!related.isEmpty()) return related;
         // Another revision has taken its place in the application, which may be closed by now.

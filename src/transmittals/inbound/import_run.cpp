@@ -121,7 +121,7 @@ bool Delivery::stillFits(const QString& key, bool isFirst) {
     const ImportFileRecord before = *entry;
     CheckInXmitDocRow(row, repeatsEarlierRow(row));
     const ImportFileRecord& now = m_rows.at(row);
-    if (now.COMMENTS == isAnotherFile) {
+    if (now.COMMENTS == isAnotherFile && !isCancelled(now)) {
         ask::message(now.SHORTFILE + " was not imported. " + now.COMMENTS + '.', ask::Icon::Exclamation);
         return false;
     }

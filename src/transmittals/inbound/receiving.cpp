@@ -189,6 +189,10 @@ void Delivery::receiveConsultation(const QString& folder) {
     QStringList names = files::list(folder);
     names.removeIf(staysInFolder);
     leaveOutLinks(names, folder);
+    if (const QStringList inside = files::folders(folder); !inside.isEmpty())
+        ask::message("There are folders in it, too. Choose each by itself to take in what it holds:\r\n" +
+                         inside.join("\r\n"),
+                     ask::Icon::Exclamation);
     if (names.isEmpty()) return tell("There are no files to import in " + folder);
     if (!fnCreateInboundTransmittal("Parley Folder:" + folder)) return;
     const DocRecord application = m_application.value_or(DocRecord{});
@@ -212,7 +216,6 @@ void Delivery::receiveConsultation(const QString& folder) {
                   {.COMPLIANT = true,
                    .COMMENTS = "Import from Vellumark Parley",
                    .ACTION = isConsultationComments(name) ? solutions::replace : solutions::markUps,
-                   .typed = {"DWGNO"},
                    .folder = GetDocKey(application)});
         else
             attempt("AddUnknownFileToTransIn:",
@@ -255,10 +258,11 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
         if (first != name && !latestRevisionOf(record)) guess(name);
     }
     if (!submission.isEmpty()) record.DWGNO.prepend(submission + '/');
+    bool proposed = false;
     const bool untitled = record.TITLE == path;  // no side file has given one
     if (m_application) {
         if (untitled) record.TITLE = name + " Added on " + today();
-        takeApplicationValues(record, name);
+        proposed = takeApplicationValues(record, name);
     } else {
         if (untitled) record.TITLE.clear();
         record.SHEETNO = sheetAsWritten(record.DWGNO, record.REVDESCRIPTION, record.SHEETNO);
@@ -277,14 +281,15 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
     for (QString* text : {&record.CUSTOMER, &record.DRAWNBY, &record.DRGNO}) *text = text->right(30);
     record.DSIZE = "[IMPORT]";
     record.NOTES = note;
-    stage(record, path, {.folder = m_application ? GetDocKey(*m_application) : DocKey{}});
+    stage(record, path,
+          {.folder = m_application ? GetDocKey(*m_application) : DocKey{}, .proposed = proposed});
 }
 
 bool Delivery::numberAnew(int row) {
     ImportFileRecord entry = m_rows.at(row);
     auto record = ReadImportRec(entry.StagingKey);
     auto* applications = provided<Applications>();
-    if (!record || !applications || entry.typed.contains("DWGNO")) return false;
+    if (!record || !applications || !entry.proposed || isCancelled(entry)) return false;
     if (objectionToProposal(*record).isEmpty()) return false;  // something else is wrong
     const QString taken = record->DWGNO;
     const QSet<QString> listed = listedSheets();
@@ -302,12 +307,12 @@ bool Delivery::numberAnew(int row) {
     return true;
 }
 
-void Delivery::takeApplicationValues(DocRecord& record, const QString& fileName) {
-    if (auto* applications = provided<Applications>()) {
-        const QString number =
+bool Delivery::takeApplicationValues(DocRecord& record, const QString& fileName) {
+    QString number;
+    if (auto* applications = provided<Applications>())
+        number =
             applications->subGetNewAttNo(GetDocKey(*m_application), record.REVDESCRIPTION, m_intBulkCount);
-        if (!number.isEmpty()) record.DWGNO = number;
-    }
+    if (!number.isEmpty()) record.DWGNO = number;
     record.CUSTOMER = m_application->CUSTOMER;
     record.DRAWNBY = m_application->DRAWNBY;
     record.PROJECT = m_application->PROJECT;
@@ -317,6 +322,7 @@ void Delivery::takeApplicationValues(DocRecord& record, const QString& fileName)
         record.ISSUE = "REGISTERED";
     }
     ++m_intBulkCount;
+    return !number.isEmpty();
 }
 
 void Delivery::describeAnew(DocRecord& record, const DocRecord& before, const QString& path) const {

@@ -62,6 +62,7 @@ QList<ImportFileRecord> entriesWhere(const QString& condition, const database::V
                         row.text(u"TITLE"),
                         row.text(u"TYPED").split(' ', Qt::SkipEmptyParts),
                         {row.text(u"FDWGNO"), row.text(u"FSHEETNO"), row.text(u"FDBSOURCE")},
+                        row.boolean(u"PROPOSED"),
                         row.boolean(u"RESTRICTED"),
                         row.text(u"FILEMARK")});
     // The keys are numbers kept as text: 9 was received before 10.
@@ -96,7 +97,10 @@ void ImportFileRecord::describe(const DocRecord& record) {
 void completeStaging() {
     using database::Type;
     addMissingFields("DESKTOP", "ImportFile",
-                     {{"TYPED", Type::Memo}, {"RESTRICTED", Type::Boolean}, {"FILEMARK", Type::Text, 50}});
+                     {{"TYPED", Type::Memo},
+                      {"PROPOSED", Type::Boolean},
+                      {"RESTRICTED", Type::Boolean},
+                      {"FILEMARK", Type::Text, 50}});
 }
 
 std::optional<DocRecord> ReadImportRec(const QString& key) {
@@ -154,6 +158,7 @@ void SaveFileEntry(const ImportFileRecord& entry) {
               {u"FDWGNO", entry.folder.DWGNO},
               {u"FSHEETNO", entry.folder.SHEETNO},
               {u"FDBSOURCE", entry.folder.DBSOURCE},
+              {u"PROPOSED", entry.proposed},
               {u"RESTRICTED", entry.restricted},
               {u"FILEMARK", entry.fileMark}});
     rows.update();

@@ -35,11 +35,14 @@ namespace {
 
 const QString folderMark = QStringLiteral("[PARLEY_FOLDER=");
 
+/// Shows a folder. With a dot behind its path, no file that has taken its place meanwhile can be started.
+programs::Command fileManagerFor(const QString& folder) {
 #ifdef Q_OS_WIN
-const QString fileManager = QStringLiteral("explorer");
+    return {"explorer", {folder}};
 #else
-const QString fileManager = QStringLiteral("xdg-open");
+    return {"xdg-open", {files::native(folder) + "/."}};
 #endif
+}
 
 /// What the To line said when the person had last chosen a folder.
 QString chosenLine;
@@ -147,8 +150,7 @@ QString freeFileName(const DocRecord& document, QSet<QString>& taken) {
 void offerToGoOn(const QString& summary, const QString& folder) {
     if (ask::confirmed(summary + "\r\n\r\nOpen folder in explorer ?"))
         attempt("The folder can't be opened:\r\n", [&] {
-            // With a dot behind it, no file that has taken its place meanwhile can be started.
-            const programs::Program started({fileManager, {fnAddBackslash(folder) + '.'}});
+            const programs::Program started(fileManagerFor(folder));
         });
     if (ask::confirmed("Connect to Parley Online ?")) openConsultationService();
 }

@@ -293,9 +293,10 @@ TEST_F(Receiving, ADocumentThatWasSentCompressedIsRegisteredItself) {
 TEST_F(Receiving, ADrawingInAnArchiveKeepsItsNumberUnlessTheArchiveTellsABetterOne) {
     const struct {
         QString archive, inside, number;
-    } cases[] = {{"Rev_C", "BR-100_01_C", "BR-100-C"},       {"TR-012_A", "BR-300_01_B", "BR-300-B"},
-                 {"BR-300_01_C", "BR-100_01_D", "BR-100-D"}, {"1234_C", "Z-9_01_B", "Z-9-B"},
-                 {"Z-11_01_A", "Z-11_01_B", "Z-11-B"},       {"BR-300_01_B", "Plan 1 Rev B", "BR-300-B"},
+    } cases[] = {{"Rev_C", "BR-100_01_C", "BR-100-C"},
+                 {"Z-11_01_A", "Z-11_01_B", "Z-11-B"},
+                 {"BR-300_01_B", "Plan 1 Rev B", "BR-300-B"},
+                 {"102_A", "Plan1_A", "102-A"},
                  {"Z-12_01_A", "Plan_A", "Z-12-A"}};
     for (const auto& [archive, inside, number] : cases) {
         const QString path = "C:\\In\\" + archive + ".zip";
@@ -611,6 +612,13 @@ TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheAppl
                   same = delivery.rows().last().COMMENTS;
     EXPECT_TRUE(next.contains(latest + " Sht")) << next.toStdString();
     EXPECT_TRUE(same.startsWith("Has come already")) << same.toStdString();
+    // Nobody needs a number for what isn't wanted, also when a colleague takes the one that it had.
+    solve(int(delivery.rows().size()) - 1, solutions::cancel);
+    DocRecord his = registered("APP-8-1/1");
+    his.DWGNO = delivery.rows().last().DWGNO;
+    ASSERT_TRUE(fnSaveDoc(his, SaveMode::New));
+    delivery.CheckInXmitDocList();
+    EXPECT_EQ(delivery.rows().last().DWGNO, his.DWGNO);
     delivery.receive({file("Floor Index e.TXT")});
     EXPECT_TRUE(delivery.rows().last().COMMENTS.contains(latest + " Sht"))
         << "it came as another type before";
