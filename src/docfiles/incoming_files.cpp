@@ -31,9 +31,10 @@ void takeFromName(DocRecord& record, const QString& fileName) {
     record.REVDESCRIPTION = parsed.revision.isEmpty() ? "1" : parsed.revision;
 }
 
-/// Of files of one name the drawing is the document, then its model: a letter says what has changed there.
-const QStringList drawingTypes{".DWG",    ".DXF", ".DGN", ".RVT", ".PLN", ".VWX", ".VSD",    ".VSDX",  ".IDW",
-                               ".SLDDRW", ".IFC", ".SKP", ".3DM", ".IPT", ".IAM", ".SLDPRT", ".SLDASM"};
+/// Of files of one name the drawing is the document, the one that it was drawn as before its exports, and
+/// then its model: a letter says what has changed there.
+const QStringList drawingTypes{".RVT", ".PLN", ".VWX", ".VSD", ".VSDX", ".IDW", ".SLDDRW", ".DGN",   ".DWG",
+                               ".DXF", ".IFC", ".SKP", ".3DM", ".IPT",  ".IAM", ".SLDPRT", ".SLDASM"};
 
 qsizetype rankOfDrawing(const QString& path) {
     return drawingTypes.indexOf(GetExtension(path).toUpper());

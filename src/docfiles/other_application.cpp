@@ -23,7 +23,7 @@ void tellOfOtherApplication(const DocKey& folder, const QList<DocKey>& documents
     if (!others.isEmpty())
         ask::message(
             "These still say that they belong to another application:\r\n" + others.join("\r\n") +
-                "\r\n\r\nTheir applicant is found by that, and they are published there. Correct it in "
-                "their properties.",
+                "\r\n\r\nTheir applicant is found by that, and they are published there. Take them off the "
+                "web site if need be, and then correct it in their properties.",
             ask::Icon::Exclamation);
 }

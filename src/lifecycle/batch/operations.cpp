@@ -59,7 +59,9 @@ BatchOutcome markOnline(InUseMark& mark) {
 class Departure {
 public:
     explicit Departure(const DocRecord& document)
-        : m_key({"OFFLINE", registerKey(document.DBSOURCE), document.DWGNO, document.SHEETNO}) {}
+        // It may be archived while it is away, and keeps its number then.
+        : m_key({"OFFLINE", isInRegister(document, u"SCAN") ? "SCAN" : "MAIN", document.DWGNO,
+                 document.SHEETNO}) {}
 
     void note(const QString& file) const {
         database::Transaction whole(*m_table);
@@ -78,7 +80,7 @@ public:
                 .split(' ');
         const QStringList now = stampOf(file);
         constexpr qint64 day = 24 * 60 * 60;
-        return then.size() == 2 && then[0] != now[0] && then[1].toLongLong() - now[1].toLongLong() > day;
+        return then.size() == 2 && then[1].toLongLong() - now[1].toLongLong() > day;
     }
 
 private:

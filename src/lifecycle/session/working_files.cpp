@@ -32,7 +32,8 @@ bool isStale(const EditSession& session, const QString& extension, const FileSta
 }  // namespace
 
 bool isSessionOnly(const QString& extension) {
-    static const QStringList types{".DAT", ".MDB", ".ITL", ".DPL", ".DHF", ".XQV", ".V_I"};
+    static const QStringList types{".DAT", ".MDB", ".ITL", ".DPL", ".DHF",
+                                   ".XQV", ".V_I", ".LNK", ".BRP", ".NWC"};
     return types.contains(extension);
 }
 
