@@ -52,6 +52,7 @@ public:
         const auto known = m_portable.read(key);
         if (known) refuseIf(objectionToReplacing(*known, *host));
         if (known && isInUse(*known)) refuseIf(inUseText(*known) + " on the portable data set");
+        refuseIf(known ? QString() : objectionToBringingBackInForce(*host));
         const QString before = known ? sessionOfCopy(*known) : QString();
 
         DocRecord copy = known ? renewed(*known, *host) : newCopy(*host);
@@ -123,6 +124,17 @@ private:
         return "On the portable data set " + sheetName(known) + " is another document, " +
                fnSafeTrim(known.TITLE) +
                ", which was made there. Bring that back with a folder, or delete it";
+    }
+
+    /// Its successor, which is still to come back, may be in force there.
+    QString objectionToBringingBackInForce(const DocRecord& host) {
+        if (!isInRegister(host, u"MAIN") || !m_portable.fnRW_ConnectPortable("ARCH")) return {};
+        const auto archived = m_portable.read({host.DWGNO, host.SHEETNO, "ARCH"});
+        const QString session = archived ? sessionOfCopy(*archived) : QString();
+        return session.isEmpty()
+                   ? QString()
+                   : sheetName(host) + " was archived there, where its next revision may be in force (" +
+                         session + "). Bring that back first";
     }
 
     /// A session before this one, read once.

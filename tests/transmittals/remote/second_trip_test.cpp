@@ -115,6 +115,19 @@ TEST(RemoteSecondTrip, ACopyLearnsThatTheOfficeHasIssuedOrArchivedItsDocument) {
     }
 }
 
+TEST_F(RemoteWorking, WhatWasReplacedThereDoesNotComeInForceThereAgain) {
+    glb_blnSecRelease = glb_blnSecIssue = true;
+    ASSERT_EQ(out({deck}), "Y");
+    reviseAway(laptop, deck.DWGNO, "BR-100-C", "ISSUED");
+    const QString first = std::exchange(session, newSessionName());
+    EXPECT_EQ(out({deck, notes}), "-Y");
+    EXPECT_TRUE(told().contains("BR-100-B Sht. 01 was archived there")) << told().toStdString();
+    EXPECT_FALSE(laptop.read(deck.DWGNO));
+    session = first;
+    EXPECT_EQ(back({{"BR-100-C", "01", "MAIN"}, {deck.DWGNO, "01", "ARCH"}}), "YY") << told().toStdString();
+    EXPECT_EQ(host({"BR-100-C", "01", "MAIN"}).ISSUE, "ISSUED");
+}
+
 TEST_F(RemoteWorking, AnotherDocumentThatWasMadeThereUnderTheSameNumberIsLeftAlone) {
     ASSERT_EQ(out({notes}), "Y");
     workAway();
