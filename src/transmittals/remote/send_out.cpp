@@ -55,12 +55,14 @@ public:
         refuseIf(known ? QString() : objectionToBringingBackInForce(*host));
         const QString before = known ? sessionOfCopy(*known) : QString();
 
-        DocRecord copy = known ? renewed(*known, *host) : newCopy(*host);
+        DocRecord copy = known ? *known : newCopy(*host);
+        const QString target = m_portable.checkedPath(copy.FILEDESC);
+        sendFiles(key, *host, target, known);
+        if (known) copy = renewed(*known, *host, target + fnSafeTrim(host->EXT));
         copy.LOCATION = remoteLocation + m_session;
         copy.LOCATIONNOTE = "n/a";
         copy.ONLINE = "REMOTE";
         fillIfEmpty(copy.TITLE, "n/a");
-        sendFiles(key, *host, m_portable.checkedPath(copy.FILEDESC), known);
         store(copy, key);
         // Nothing but his markups comes back from whoever may only look at it, so nobody has to wait for him.
         if (objectionTo(Operation::Change, *host).isEmpty()) markHost(*host);
@@ -221,10 +223,16 @@ private:
     }
 
     /// One that stayed there after its return says again what the host says, unless it is being revised
-    /// there. Nobody goes on with a draft that the host has issued since.
-    static DocRecord renewed(const DocRecord& known, const DocRecord& host) {
+    /// there. Nobody goes on with a draft that the host has issued since, unless it has been changed
+    /// there: that isn't what was issued.
+    DocRecord renewed(const DocRecord& known, const DocRecord& host, const QString& file) {
         const bool isRevised = isUnderChange(known) || statusOf(known) == Status::IssuedUnderChange,
                    hasSettled = isIssued(host) && !isIssued(known);
+        if (hasSettled && files::exists(file) && !isCopyOf(file, host.DWGFILE)) {
+            m_run.note(sheetName(host) +
+                       " was changed there, and stays a draft there. The office has issued it meanwhile");
+            return known;
+        }
         if (!hasSettled && (!sessionOfCopy(known).isEmpty() || isRevised)) return known;
         DocRecord copy = host;
         copy.PROJECT = known.PROJECT;

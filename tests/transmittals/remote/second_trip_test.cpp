@@ -115,6 +115,24 @@ TEST(RemoteSecondTrip, ACopyLearnsThatTheOfficeHasIssuedOrArchivedItsDocument) {
     }
 }
 
+TEST(RemoteSecondTrip, WhatWasDrawnThereDoesNotPassForTheIssuedDrawing) {
+    for (const bool isBack : {true, false}) {
+        SCOPED_TRACE(isBack);
+        Office office;
+        changeOnHost(notes, "[ISSUE] = 'RELEASED_FOR_CHANGE'");
+        ASSERT_EQ(office.out({notes}), "Y");
+        EXPECT_EQ(isBack ? office.back({notes}, false) : "Y", "Y");
+        writeLater(office.laptop.read(notes.DWGNO)->DWGFILE, "drawn there");
+        changeOnHost(notes, "[ISSUE] = 'ISSUED'");
+        office.session = newSessionName();
+        ASSERT_EQ(office.out({notes}), "Y");
+        const DocRecord copy = office.laptop.read(notes.DWGNO).value();
+        EXPECT_EQ(copy.ISSUE + ' ' + files::read(copy.DWGFILE), "RELEASED_FOR_CHANGE drawn there");
+        EXPECT_TRUE(office.told().contains("issued it meanwhile")) << office.told().toStdString();
+        EXPECT_EQ(office.sessions(), QStringList{office.session});
+    }
+}
+
 TEST_F(RemoteWorking, WhatWasReplacedThereDoesNotComeInForceThereAgain) {
     glb_blnSecRelease = glb_blnSecIssue = true;
     ASSERT_EQ(out({deck}), "Y");
