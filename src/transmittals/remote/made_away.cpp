@@ -227,27 +227,30 @@ void MadeAway::takeHistory(const DocRecord& made) {
         (void)AddHistoryItem(GetDocKey(made), step);
 }
 
-/// It stands in place of the earlier revision's. Parts lists don't travel, so an empty one says nothing.
+/// Parts lists don't travel, so what isn't listed there wasn't struck off: it stays. Answers whether a list
+/// from CAD was among them, by which the earlier one has gone already.
 bool MadeAway::takePartsList(const DocRecord& made) {
     if (!glb_ServerSettings.PartsEnabled) return false;
     const QList<PartsListRow> there = m_portable.partsListOf(GetDocKey(made));
     if (there.isEmpty()) return false;
+    QStringList listed, replaced;
+    for (const PartsListRow& row : there) listed.append(row.partNo);
+    if (const QString why = objectionToPerson(Operation::EditPartsList, made); !why.isEmpty()) {
+        m_run.note(sheetName(made) + ": " + why + ", so these parts were left there", listed);
+        return false;
+    }
     QList<PartsListChange> changes;
-    QStringList missing;
-    for (const PartsListRow& row : GetPartsListRows(GetDocKey(made))) {
-        changes.append({row, {}});
-        missing.append(row.partNo);
-    }
-    for (const PartsListRow& row : there) {
-        changes.append({{}, row});
-        missing.removeAll(row.partNo);
-    }
+    for (const PartsListRow& row : GetPartsListRows(GetDocKey(made)))
+        if (listed.contains(row.partNo, Qt::CaseInsensitive)) {
+            changes.append({row, {}});
+            if (!there.contains(row)) replaced.append(row.partNo);
+        }
+    for (const PartsListRow& row : there) changes.append({{}, row});
     if (!changePartsList(GetDocKey(made), changes))
         throw NotTransferred{"The parts list of " + sheetName(made) + " was changed meanwhile"};
-    m_run.note(sheetName(made) +
-                   " has the parts list that was made there, without these parts of the earlier revision",
-               missing);
-    return true;
+    m_run.note(sheetName(made) + " has these parts as they were listed there, not as in the earlier revision",
+               replaced);
+    return !std::ranges::all_of(there, &PartsListRow::addedByHand);
 }
 
 void MadeAway::takeRecipients(const DocRecord& copy, const DocKey& host) {

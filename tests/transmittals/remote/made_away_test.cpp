@@ -370,31 +370,44 @@ TEST(RemoteRevisions, ComeBackAsIfTheyHadBeenMadeHere) {
     }
 }
 
-TEST(RemoteRevisions, DontKeepTheEarlierPartsBesideAListOfTheirOwn) {
+TEST(RemoteRevisions, BringTheirPartsAndKeepTheEarlierOnesUnlessTheirCadListIsNew) {
+    const struct {
+        const char* what;
+        QList<PartsListRow> listed;
+        bool hasCadList, mayEdit;
+        QString expected;
+        const char* told;
+    } cases[] = {
+        {"typed", {{"BOLT", "ND", 5}}, false, true, "2 NUT 8, ND BOLT 5", "in the earlier revision: BOLT"},
+        {"typed without the right",
+         {{"BOLT", "ND", 5}},
+         false,
+         false,
+         "1 BOLT 8, 2 NUT 8",
+         "left there: BOLT"},
+        {"extracted", {{"BOLT", "1", 5}}, true, true, "1 BOLT 5", ""},
+        {"typed, not extracted", {{"BOLT", "ND", 5}}, true, true, "ND BOLT 5", "a new parts list"},
+        {"not extracted", {}, true, true, "", "came with a new parts list. Press"}};
     for (const QString status : {"READY_FOR_REISSUE", "ISSUED"})
-        for (const bool isTyped : {false, true}) {
-            SCOPED_TRACE((status + (isTyped ? ", typed" : ", from CAD")).toStdString());
+        for (const auto& [what, listed, hasCadList, mayEdit, expected, told] : cases) {
+            SCOPED_TRACE((status + ", " + what).toStdString());
             Office office;
             glb_blnSecRelease = glb_blnSecIssue = glb_ServerSettings.PartsEnabled = true;
+            glb_blnSecEditPartL = mayEdit;
             addParts({"BOLT", "NUT"});
             addRows(deck, {{"BOLT", "1", 8}, {"NUT", "2", 8}});
             ASSERT_EQ(office.out({deck}), "Y");
             reviseAway(office.laptop, deck.DWGNO, "BR-100-C", status);
             const DocKey next{"BR-100-C", "01", "MAIN"};
-            if (isTyped)
+            for (const PartsListRow& row : listed)
                 Databases(office.laptop.set)
                     .insert("PARTSDB", "PARTSLISTBL", {"DWGNO", "SHEETNO", "PARTNO", "DWLABEL", "QUANTITY"},
-                            {next.DWGNO, next.SHEETNO, "BOLT", "1", 5});
-            else
-                files::write(office.laptop.read("BR-100-C")->FILEDESC + ".PLO", "1,BOLT,5");
+                            {next.DWGNO, next.SHEETNO, row.partNo, row.label, row.quantity});
+            if (hasCadList) files::write(office.laptop.read("BR-100-C")->FILEDESC + ".PLO", "1,BOLT,5");
             (void)office.back({deck, next});
             ASSERT_TRUE(findDocument(next.DWGNO, next.SHEETNO, next.DBSOURCE)) << office.told().toStdString();
-            EXPECT_EQ(listOf(next), isTyped ? "1 BOLT 5" : "");
-            EXPECT_TRUE(office.told().contains(
-                isTyped ? "BR-100-C Sht. 01 has the parts list that was made there, without these parts of "
-                          "the earlier revision: NUT"
-                        : "BR-100-C Sht. 01 came with a new parts list. Press"))
-                << office.told().toStdString();
+            EXPECT_EQ(listOf(next), expected);
+            EXPECT_TRUE(office.told().contains(told)) << office.told().toStdString();
         }
 }
 
