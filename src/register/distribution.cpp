@@ -146,15 +146,22 @@ bool AddDistributionItems(const QList<DocKey>& documents, const DistributionItem
 
 bool addFromElsewhere(const DocKey& document, const QList<DistributionItem>& list) {
     if (list.isEmpty()) return true;
-    const QList<DistributionItem> here = LoadDistributionList(document);
-    return std::ranges::all_of(list, [&](DistributionItem item) {
-        const bool isListed = std::ranges::any_of(here, [&](const DistributionItem& one) {
-            if (!values::same(one.Name, item.Name)) return false;
-            return item.Actioned ? one.Actioned && one.Date == item.Date && one.Comment == item.Comment
-                                 : item.Comment.isEmpty() || one.Comment == item.Comment;
-        });
-        item.TransID.clear();  // here it is the number of another transmittal
-        return isListed || AddDistributionItems({document}, item);
+    return reported([&] {
+        const auto waitsIn = [](const QList<DistributionItem>& items, const QString& name) {
+            return std::ranges::any_of(items, [&](const DistributionItem& one) {
+                return !one.Actioned && values::same(one.Name, name);
+            });
+        };
+        const QList<DistributionItem> here = LoadDistributionList(document);
+        const BorrowedTable table("DISTRIBUTION", document.DBSOURCE);
+        for (DistributionItem item : list) {
+            if (!item.Actioned && waitsIn(here, item.Name)) continue;
+            item.TransID.clear();  // here it is the number of another transmittal
+            const QList<database::Values> row{valuesOf(document, item)};
+            addRows(table, allColumns, row);
+            // Whoever was sent it and waits all the same has had a draft.
+            if (item.Actioned && !waitsIn(list, item.Name)) endWaiting(table, row, item, {});
+        }
     });
 }
 

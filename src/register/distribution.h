@@ -29,7 +29,8 @@ struct DistributionItem {
 [[nodiscard]] bool AddDistributionItems(const QList<DocKey>& documents, const DistributionItem& item,
                                         const QString& calledBesides = {});
 
-/// Adds those of another data set's list that this one lacks. Reports its own failure and answers False.
+/// Adds the list that a document has brought from another data set, where it was made. Reports its own
+/// failure and answers False.
 [[nodiscard]] bool addFromElsewhere(const DocKey& document, const QList<DistributionItem>& list);
 
 /// The name that stands for every recipient; nobody can be added under it.

@@ -157,8 +157,7 @@ private:
         if (std::ranges::any_of(work.comes, isPartsListFile))
             if (const QString note = noteOnNewParts(GetDocKey(*host)); !note.isEmpty()) m_run.note(note);
         if (!work.heldBack.isEmpty()) return work.heldBack;
-        if (work.clashes) leaveToBeSolved(copy, *host);
-        m_madeAway.takeRecipients(copy, GetDocKey(*host));
+        work.clashes ? leaveToBeSolved(copy, *host) : m_madeAway.noteRecipients(copy);
         m_portable.requireReachable();
         mark.store([&](DocRecord& record) {
             if (!isOutElsewhere(record)) record = withoutMarks(record);

@@ -20,7 +20,6 @@
 #include "parts/lists.h"
 #include "parts/side_files.h"
 #include "register/add_to_desk.h"
-#include "register/distribution.h"
 #include "register/document_marks.h"
 #include "register/folders.h"
 #include "register/history.h"
@@ -253,9 +252,23 @@ bool MadeAway::takePartsList(const DocRecord& made) {
     return !std::ranges::all_of(there, &PartsListRow::addedByHand);
 }
 
-void MadeAway::takeRecipients(const DocRecord& copy, const DocKey& host) {
-    const BorrowedTable there = portableTable("DISTRIBUTION", copy.DBSOURCE, m_portable[copy.DBSOURCE]);
-    if (!addFromElsewhere(host, LoadDistributionList(there, GetDocKey(copy)))) throw NotTransferred();
+QList<DistributionItem> MadeAway::recipientsThere(const DocRecord& copy) const {
+    return LoadDistributionList(portableTable("DISTRIBUTION", copy.DBSOURCE, m_portable[copy.DBSOURCE]),
+                                GetDocKey(copy));
+}
+
+void MadeAway::takeRecipients(const DocRecord& made, const DocKey& here) {
+    if (!addFromElsewhere(here, recipientsThere(made))) throw NotTransferred();
+}
+
+void MadeAway::noteRecipients(const DocRecord& copy) {
+    QStringList names;
+    for (const DistributionItem& one : recipientsThere(copy))
+        // Those of earlier sessions have been named before.
+        if (const QDate day = values::date(one.Date).date();
+            !day.isValid() || day >= m_wentOut.begun().date())
+            names.append(one.Name + " (" + (one.Actioned ? one.Date : "waits") + ')');
+    m_run.note(sheetName(copy) + " was sent there, or is to be. Enter these people on its Dist. tab", names);
 }
 
 /// Its files are copied first, since the portable data set may be gone when somebody solves it. Conversions
@@ -279,6 +292,7 @@ void MadeAway::leaveToBeSolved(const DocRecord& made) {
         sheetName(made) +
         " clashes with what is registered here. It waits for your decision on this computer, in inbound " +
         "Transmittal-" + (before == waiting.end() ? m_clashes : before->TRANSID));
+    noteRecipients(made);
 }
 
 void MadeAway::openTransmittal(const QString& begun, const QString& project) {

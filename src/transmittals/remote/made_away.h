@@ -1,5 +1,6 @@
 #pragma once
 
+#include "register/distribution.h"
 #include "register/doc_record.h"
 #include "register/trustees.h"
 #include "transmittals/remote/run.h"
@@ -24,8 +25,9 @@ public:
     void leaveToBeSolved(const DocRecord& made);
     /// Receives and imports what was made in a folder, in a transmittal that was begun already or a new one.
     void receive(const QList<DocRecord>& made, const DocKey& folder, const QString& transmittal);
-    /// Whom the document there was sent to, or is to be.
-    void takeRecipients(const DocRecord& copy, const DocKey& host);
+    /// Names whom a document was sent to there. Its list here stays as it is: he may have had a draft that
+    /// has been issued since, or have been struck off.
+    void noteRecipients(const DocRecord& copy);
     /// Names what has been registered there since the session began, and is in no folder that is still to
     /// come back: that stays.
     void noteWhatStays();
@@ -39,6 +41,9 @@ private:
     void add(const DocRecord& made, const std::optional<DocRecord>& predecessor);
     void takeHistory(const DocRecord& made);
     [[nodiscard]] bool takePartsList(const DocRecord& made);
+
+    [[nodiscard]] QList<DistributionItem> recipientsThere(const DocRecord& copy) const;
+    void takeRecipients(const DocRecord& made, const DocKey& here);
 
     [[nodiscard]] static bool isHere(const DocRecord& made);
     void takeTrustees(const DocRecord& made);

@@ -1,5 +1,6 @@
 #include "lifecycle/create/import_check.h"
 #include "parts/parts_fixture.h"
+#include "platform/values/values.h"
 #include "register/distribution.h"
 #include "transmittals/remote/travelling_office.h"
 
@@ -411,40 +412,49 @@ TEST(RemoteRevisions, BringTheirPartsAndKeepTheEarlierOnesUnlessTheirCadListIsNe
         }
 }
 
-TEST_F(RemoteWorking, WhoeverWasSentADocumentThereStandsOnItsListHere) {
+TEST_F(RemoteWorking, OnlyWhatWasMadeThereBringsItsRecipientsAndOnlyOnce) {
     glb_blnSecRelease = glb_blnSecIssue = true;
     const DocKey next{"BR-100-C", "01", "MAIN"};
     const auto listOf = [](const DocKey& document) {
         QStringList rows;
         for (const DistributionItem& one : LoadDistributionList(document))
             rows += one.Name + (one.Actioned ? " got it" : " waits") + one.TransID;
+        rows.sort();
         return rows.join(", ");
     };
-    const auto sendThere = [&](const DocKey& document, const char* name, bool isSent = true) {
+    const auto listThere = [&](const DocKey& document, const char* name, bool isSent = true) {
         laptop.execute(
             "INSERT INTO [DISTRIBUTION] ([DWGNO],[SHEETNO],[NAME],[DATE],[COMMENT],[ACTIONED],[TRANSID]) "
-            "VALUES (?,'01',?,'29/12/2026','',?,'TR1')",
-            {document.DWGNO, name, isSent});
+            "VALUES (?,'01',?,?,'',?,'TR1')",
+            {document.DWGNO, name, values::format(clocks::now(), u"dd/mm/yyyy"), isSent});
     };
     (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
-    ASSERT_TRUE(AddDistributionItem(deck, {.Name = "CONTRACTOR", .Actioned = true}));
+    for (const char* name : {"CLIENT", "CONTRACTOR"})
+        ASSERT_TRUE(AddDistributionItem(deck, {.Name = name, .Actioned = true}));
+    ASSERT_TRUE(AddDistributionItem(notes, {.Name = "CONTRACTOR"}));
     ASSERT_EQ(out({notes, deck}), "YY");
     workAway();
     reviseAway(laptop, deck.DWGNO, next.DWGNO, "ISSUED");
-    for (const DocKey& document : {notes, sketch, next}) sendThere(document, "CONTRACTOR");
-    sendThere(notes, "CLIENT", false);
-    ASSERT_EQ(back({notes, next, {deck.DWGNO, "01", "ARCH"}}), "YYY") << told().toStdString();
-    EXPECT_EQ(listOf(notes), "CLIENT waits, CONTRACTOR got it");
+    for (const DocKey& document : {notes, sketch, next}) listThere(document, "CONTRACTOR");
+    listThere(next, "CONTRACTOR", false);  // that was a draft
+    listThere(next, "CLIENT");
+    listThere(notes, "CHECKER", false);
+    ASSERT_EQ(back({notes, next, {deck.DWGNO, "01", "ARCH"}}, false), "YYY") << told().toStdString();
+    EXPECT_EQ(listOf(notes), "CONTRACTOR waits") << "the office may have issued it since";
+    EXPECT_TRUE(told().contains("BR-300-A Sht. 01 was sent there")) << told().toStdString();
+    EXPECT_EQ(told().count(" was sent there"), 1) << told().toStdString();
     EXPECT_EQ(listOf(sketch), "CONTRACTOR got it");
-    EXPECT_EQ(listOf(next), "CONTRACTOR got it") << "he waits no longer";
+    EXPECT_EQ(listOf(next), "CLIENT got it, CONTRACTOR got it, CONTRACTOR waits");
 
-    DeleteDistributionItem(notes, "CLIENT");
-    for (const bool deleteRemote : {false, true}) {
-        ASSERT_EQ(out({notes}), "Y") << told().toStdString();
-        if (!deleteRemote) sendThere(notes, "CHECKER");
-        ASSERT_EQ(back({notes}, deleteRemote), "Y") << told().toStdString();
-        EXPECT_EQ(listOf(notes), "CHECKER got it, CONTRACTOR got it");
-    }
+    for (const DocKey& document : {notes, sketch, next}) DeleteDistributionItem(document, "CONTRACTOR");
+    clocks::hold(clocks::now().addDays(1));
+    session = newSessionName();
+    person.messages.clear();
+    EXPECT_EQ(out({notes, sketch, next}), "YYY") << told().toStdString();
+    EXPECT_EQ(back({notes, sketch, next}, false), "YYY") << told().toStdString();
+    clocks::hold({});
+    EXPECT_EQ(listOf(notes) + listOf(sketch) + listOf(next), "CLIENT got it");
+    EXPECT_EQ(told(), "");
 }
 
 TEST(RemoteRefusals, WhatWasMadeAwayNeedsTheSameRightsAsHere) {
