@@ -198,13 +198,14 @@ Outcome findHisOwn(Step& step) {
     }
     const auto documents = found(step, [&] { return isMail ? LoadMailInTray() : SearchWorkflowDocs("IN"); });
     if (!documents) return Outcome::Done;
-    QSet<QString> known;
+    QSet<QString> known, hidden;  // what has gone since, the tray leaves out by itself
     for (const DocRecord& one : step.before.documents)
-        if (GetDocRights(one, glb_strUserName).Exist) known += keyOf(GetDocKey(one));
+        (GetDocRights(one, glb_strUserName).Exist ? known : hidden) += keyOf(GetDocKey(one));
     for (const DocKey& key : std::as_const(listed))
         if (known.contains(keyOf(key)) && step.before.find(key) && !documents->contains(keyOf(key)))
             step.misled += "The search has missed " + key.DWGNO;
-    for (const QString& wrong : *documents - known) step.misled += "The search has brought " + wrong;
+    for (const QString& wrong : (*documents & hidden) - known)
+        step.misled += "The search has brought " + wrong;
     return Outcome::Done;
 }
 
