@@ -31,7 +31,14 @@ void tellSeed(int signal) {
 void watch(quint64 seed) {
     constexpr int longest = 300;  // seconds, also for finding the shortest way to a fault
     std::snprintf(seedNow, sizeof seedNow, "\nIt ended in the history of LIFE_SEED=%llu\n", seed);
-    for (const int signal : {SIGSEGV, SIGABRT, SIGFPE, SIGALRM}) std::signal(signal, tellSeed);
+    // Whatever calls itself without end leaves no room on the program's own stack.
+    static char room[1 << 16];
+    const stack_t another{.ss_sp = room, .ss_flags = 0, .ss_size = sizeof room};
+    sigaltstack(&another, nullptr);
+    struct sigaction telling {};
+    telling.sa_handler = tellSeed;
+    telling.sa_flags = SA_ONSTACK;
+    for (const int signal : {SIGSEGV, SIGABRT, SIGFPE, SIGALRM}) sigaction(signal, &telling, nullptr);
     alarm(longest);
 }
 
