@@ -57,7 +57,8 @@ Office::Office(quint64 seed, const QDateTime& begins, std::optional<bool> onServ
     for (const rows::Table& table : rows::parse(rowsOfTheOffice))
         m_data.databases.insert(table.database, table);
     m_data.databases.connection("MAIN").execute(
-        "UPDATE [NAMESTBL] SET [SecCreatePart] = -1, [SecEditPart] = -1 WHERE [NAME] = 'MANAGER'");
+        "UPDATE [NAMESTBL] SET [SecCreatePart] = -1, [SecEditPart] = -1, [SecEditPartL] = -1 WHERE [NAME] = "
+        "'MANAGER'");
     for (const char* source : {"MAIN", "ARCH", "SCAN"})
         m_data.databases.connection(source).execute("DELETE FROM [NEWMAIN]");
     for (const char* folder : {"Projects\\Bridge", "Projects\\School", "OLDIDG", "Scans"})

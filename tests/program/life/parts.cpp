@@ -38,6 +38,30 @@ Outcome listPart(Step& step) {
     return Outcome::Done;
 }
 
+/// One that isn't in the catalogue yet. He types how many he needs.
+Outcome listNewPart(Step& step) {
+    const auto document = step.pick(Operation::EditPartsList, isInMain);
+    if (!document || refused(step.objection) || !glb_blnSecCreatePart) return Outcome::NotOffered;
+    step.changesLinks = true;
+    const QString part = QString("N-%1").arg(step.chance.below(1000));
+    const int quantity = 1 + step.chance.below(2000);
+    if (fnDoesPartExist(part)) return Outcome::NotOffered;
+    step.say(QString("puts %1 of the new part %2 on the parts list of ").arg(quantity).arg(part) +
+             named(*document));
+    step.answers.typed = QString::number(quantity);
+    AddNewPartToList(*document, [&] {
+        (void)addNewPart({.PartNo = part, .DESC = "Bolt"});
+        return part;
+    });
+    const trouble::Calm calm;
+    const QList<PartsListRow> rows = GetPartsListRows(GetDocKey(*document));
+    if (!step.hasBadLuck && std::ranges::none_of(rows, [&](const PartsListRow& row) {
+            return row.partNo == part && row.quantity == quantity;
+        }))
+        step.misled += QString("The list doesn't have the %1 of %2").arg(quantity).arg(part);
+    return Outcome::Done;
+}
+
 /// Of a parts list that the person may change.
 std::optional<std::pair<DocRecord, PartsListRow>> pickListed(Step& step) {
     const auto document = step.pick(Operation::EditPartsList, [&](const DocRecord& one) {
@@ -165,6 +189,7 @@ QStringList leavePartsList(Step& step, const QString& base) {
 
 QList<Deed> deedsOnParts() {
     return {{"list a part", 6, listPart},
+            {"list a new part", 3, listNewPart},
             {"change a quantity", 6, changeQuantity},
             {"take a part off the list", 6, takeOffList},
             {"read a parts list", 3, readPartsList},

@@ -100,6 +100,8 @@ private:
             {"list a part", "change a quantity"},
             {"list a part", "take a part off the list"},
             {"list a part", "release"},
+            {"list a new part", "change a quantity"},
+            {"list a new part", "release"},
             {"extract parts", "read a parts list"},
             {"change a quantity", "read a parts list"},
             {"detail a part", "edit a part"},
