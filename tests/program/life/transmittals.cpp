@@ -496,12 +496,20 @@ Outcome plot(Step& step) {
     if (!document) return Outcome::NotOffered;
     step.changesLinks = step.goesInParts = true;
     step.say("prints " + named(*document) + " for the client");
+    // Whoever gets no copy goes on waiting for one.
+    const bool onPlotter = step.chance.oneIn(2);
+    QStringList names = {"CLIENT"};
+    if (!onPlotter && step.chance.oneIn(2)) names += "READER";
+    const int copies = 1 + step.chance.below(2);
     const BatchOutcome outcome =
-        step.chance.oneIn(2)
+        onPlotter
             ? plotOnPlotter(step, *document, paper)
-            : plotDocument(*document, {.utility = internalPlot, .attention = "CLIENT;"}, paper);
+            : plotDocument(*document,
+                           {.utility = internalPlot, .attention = attentionText(names), .copies = copies},
+                           paper);
     if (!outcome.done) return Outcome::Refused;
-    step.sent += sendingOf(GetDocKey(*document), "CLIENT");
+    for (const QString& name : names.first(std::min<qsizetype>(copies, names.size())))
+        step.sent += sendingOf(GetDocKey(*document), name);
     const bool isEntered = step.answers.told.filter("updating the distribution").isEmpty();
     return outcomeOf(isEntered);
 }
