@@ -1,5 +1,9 @@
 // The way of a drawing from one revision in force to the next.
 
+#include <QRegularExpression>
+
+#include "docfiles/file_moves.h"
+#include "foundation/paths.h"
 #include "foundation/user.h"
 #include "lifecycle/issue/approval.h"
 #include "lifecycle/issue/delete_change.h"
@@ -54,6 +58,15 @@ Outcome approve(Step& step) {
     return outcomeOf(approveDocument(*document));
 }
 
+/// What was set aside when his computer had lost its power.
+QString rescuedWork(Chance& chance) {
+    const QString folder = localFile("Orphans");
+    const QString name = files::folderExists(folder)
+                             ? chance.among(files::list(folder).filter(QRegularExpression("\\.(TXT|DWG)$")))
+                             : QString();
+    return name.isEmpty() ? name : folder + '\\' + name;
+}
+
 Outcome collectFile(Step& step) {
     auto document = step.pick(Operation::CollectFile);
     if (!document) return Outcome::NotOffered;
@@ -62,7 +75,11 @@ Outcome collectFile(Step& step) {
     step.say("replaces the file of " + named(*document));
     // Whose program has saved in another type is told to choose that.
     const QString beside = document->FILEDESC + ".DXF";
-    const QString file = files::exists(beside) ? beside : step.office.fileFromOutside("collected.TXT");
+    const QString rescued = rescuedWork(step.chance);
+    if (!rescued.isEmpty()) step.say("by " + GetFileNameOfPath(rescued));
+    const QString file = !rescued.isEmpty()      ? rescued
+                         : files::exists(beside) ? beside
+                                                 : step.office.fileFromOutside("collected.TXT");
     return outcomeOf(CollectFile(*document, [&] { return file; }));
 }
 
