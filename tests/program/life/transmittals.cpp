@@ -148,10 +148,14 @@ using Markups = QMap<QString, QSet<QByteArray>>;
 Markups markupsOn(const OutboundTransmittal& transmittal) {
     const trouble::Calm calm;
     Markups markups;
-    for (const DocRecord& document : documentsOf(transmittal.outgoing(true)))
+    QSet<QByteArray> registered;  // somebody may have taken one in as a document, which is sent as such
+    for (const DocRecord& document : documentsOf(transmittal.outgoing(true))) {
+        if (files::exists(document.DWGFILE)) registered += files::read(document.DWGFILE);
         for (const QString& extension : markupExtsBeside(document.FILEDESC, document.EXT))
             markups[sendingOf(GetDocKey(document), "CLIENT")] +=
                 files::read(document.FILEDESC + '.' + extension);
+    }
+    for (QSet<QByteArray>& drawn : markups) drawn -= registered;
     return markups;
 }
 
