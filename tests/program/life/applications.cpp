@@ -1,29 +1,74 @@
-// Applications, and the documents that people add to them.
+// Applications, the documents that people add to them, and the web site that shows some of these.
 
 #include "submissions/applications.h"
+#include "config/doc_value.h"
+#include "config/state.h"
 #include "foundation/user.h"
 #include "platform/values/values.h"
 #include "program/life/deliveries.h"
+#include "program/life/submissions.h"
 #include "register/folders.h"
 #include "register/read.h"
-#include "transmittals/services.h"
+#include "register/state.h"
+#include "submissions/publishing.h"
 
 namespace life {
 
+QString Submissions::applicationReference(const DocRecord& document) {
+    const QString reference = backOfficeIdOf(document);
+    return reference.isEmpty() ? submissionIdOf(document) : reference;
+}
+
+QString Submissions::subGetNewAttNo(const DocKey& application, const QString& suffix, int offset) {
+    return ::subGetNewAttNo(application, suffix, offset);
+}
+
+bool Submissions::isPublishable(const DocRecord& document) {
+    return fnIsDocPublishable(GetDocKey(document));
+}
+
+QString Submissions::backOfficeId(const DocRecord& document, bool unpublish, const QString& application) {
+    const QString known = application.isEmpty() ? backOfficeIdOf(document) : application;
+    return known.isEmpty() ? subGetRelatedBoID(GetDocKey(document), unpublish) : known;
+}
+
+void Submissions::AddPublishRequest(const DocRecord& document, const QString& reference, bool unpublish) {
+    ::AddPublishRequest(GetDocKey(document), {}, reference, unpublish);
+}
+
 namespace {
 
-struct Numbering : Applications {
-    QString fnGetAppContactEmail(const DocKey&) override { return {}; }
-    QString applicationReference(const DocRecord&) override { return {}; }
-    QString subGetNewAttNo(const DocKey& application, const QString& suffix, int offset) override {
-        return ::subGetNewAttNo(application, suffix, offset);
-    }
-};
+bool hasApplications() {
+    return !glb_strSubIDField.isEmpty();
+}
 
+/// The submission server registers the form that somebody has sent, and the back office gives it a reference.
+Outcome takeForm(Step& step) {
+    const QString id = QString("SUB%1").arg(1 + step.chance.below(3));
+    if (!glb_blnSecCreateDoc || !hasApplications() || step.before.documents.size() > 14)
+        return Outcome::NotOffered;
+    DocRecord form{.DWGNO = id + "-1-1/A",
+                   .TITLE = "Application",
+                   .REVDESCRIPTION = "A",
+                   .DRAWINGREGISTER = registers::letters,
+                   .SHEETNO = "01",
+                   .PROJECT = "BRIDGE"};
+    SetDocValue(form, glb_strSubIDField, id);
+    SetDocValue(form, glb_strBcIDField, referenceOf(id));
+    if (findDocument(form.DWGNO, form.SHEETNO, "MAIN")) return Outcome::NotOffered;
+    step.isAbout(form);
+    step.say("gets the application " + form.DWGNO);
+    return outcomeOf(registerPrepared(step, form, step.office.fileFromOutside("Form.PDF"),
+                                      {.asFolder = true, .numberFrom = NumberFrom::Proposal}));
+}
+
+/// An application, or any other document that is numbered like one.
 std::optional<DocRecord> pickApplication(Step& step) {
     if (!glb_blnSecCreateDoc || step.before.documents.size() > 18) return {};
-    const auto application =
-        step.pick(Operation::Change, [](const DocRecord& one) { return isInRegister(one, u"MAIN"); });
+    const bool isAny = !hasApplications() || step.chance.oneIn(5);
+    const auto application = step.pick(Operation::Change, [&](const DocRecord& one) {
+        return isInRegister(one, u"MAIN") && (isAny || !submissionIdOf(one).isEmpty());
+    });
     return application && !refused(step.objection) ? application : std::nullopt;
 }
 
@@ -50,8 +95,6 @@ Outcome addDocument(Step& step) {
 Outcome addDocuments(Step& step) {
     const auto application = pickApplication(step);
     if (!application) return Outcome::NotOffered;
-    Numbering numbering;
-    const Provided<Applications> provided(numbering);
     step.receives = step.goesInParts = step.changesLinks = true;
     step.say("adds several documents to the application " + named(*application));
     Delivery delivery;
@@ -61,17 +104,45 @@ Outcome addDocuments(Step& step) {
     delivery.SetTransInValue("REGISTER", application->DRAWINGREGISTER);
     delivery.SaveGridXmitIn();
     delivery.receive({step.office.fileFromOutside("Form.TXT"), step.office.fileFromOutside("Plan.TXT")});
-    const Outcome outcome = importReceived(step, delivery);
-    // Colleagues may have taken the numbers meanwhile.
-    for (const InTransEntry& entry : LoadTransInEntries(delivery.header().TransID))
-        if (const auto document = findDocument(entry.Dwgno, entry.Sheetno, "MAIN")) step.isAbout(*document);
-    return outcome;
+    return importReceived(step, delivery);
+}
+
+Outcome allowPublishing(Step& step) {
+    const auto document = step.pick(Operation::Change);
+    if (!document || refused(step.objection)) return Outcome::NotOffered;
+    const bool allow = !step.chance.oneIn(4);
+    step.changesLinks = true;
+    step.say((allow ? "lets " : "doesn't let ") + named(*document) + " be published");
+    glb_CurrentDoc = *document;
+    return outcomeOf(subSetPrivacy(PublishScope::Single, allow));
+}
+
+/// Alone or with what lies in its folder.
+Outcome askToPublish(Step& step) {
+    const auto document = step.pick(Operation::AskToPublish,
+                                    [](const DocRecord& one) { return fnIsDocPublishable(GetDocKey(one)); });
+    if (!document || refused(step.objection)) return Outcome::NotOffered;
+    const DocKey key = GetDocKey(*document);
+    const bool withdraws = step.chance.oneIn(4), isFolder = step.chance.oneIn(2);
+    step.changesLinks = step.goesInParts = true;
+    step.say((withdraws ? "asks to take " : "asks to publish ") + named(*document) +
+             (isFolder ? " and its folder" : "") + (withdraws ? " off the web site" : ""));
+    glb_CurrentDoc = *document;
+    if (isFolder)
+        for (const DocRecord& one : step.before.documents)
+            if (withdraws || ReturnFolderSubEntries(key).contains(GetDocKey(one))) step.isAbout(one);
+    subPublishDocs(isFolder ? PublishScope::Folder : PublishScope::Single, withdraws);
+    return Outcome::Done;
 }
 
 }  // namespace
 
 QList<Deed> deedsOnApplications() {
-    return {{"add to an application", 2, addDocument}, {"add several to an application", 2, addDocuments}};
+    return {{"get an application", 2, takeForm},
+            {"add to an application", 2, addDocument},
+            {"add several to an application", 2, addDocuments},
+            {"allow publishing", 3, allowPublishing},
+            {"ask to publish", 2, askToPublish}};
 }
 
 }  // namespace life

@@ -8,6 +8,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "config/state.h"
 #include "docfiles/in_use_mark.h"
 #include "foundation/connections.h"
 #include "foundation/state.h"
@@ -62,8 +63,10 @@ struct Report {
     };
 };
 
-/// Only one person at a time can work at a laptop, or connect it.
+/// Only one person at a time can work at a laptop, or connect it. Where applications come in, all are busy
+/// with those.
 const QList<Deed>& deedsOf(const QString& person) {
+    if (!glb_strSubIDField.isEmpty()) return deedsAmong(Among::Applicants);
     return person == u"MANAGER" ? allDeeds() : deedsAtADesk();
 }
 

@@ -166,6 +166,8 @@ Outcome importReceived(Step& step, Delivery& delivery) {
     for (const InTransEntry& entry : LoadTransInEntries(delivery.header().TransID))
         if (entry.Actioned) earlier += matchKey(entry.Dwgno, entry.Sheetno);
     const QMap<QString, QMap<QString, QByteArray>> coming = filesBeside(delivery);
+    const bool isForApplication = std::ranges::any_of(
+        delivery.rows(), [](const ImportFileRecord& row) { return !row.folder.DWGNO.isEmpty(); });
     const auto [imported, failed] = delivery.RunImport();
     QSet<QString> left;
     for (const ImportFileRecord& row : delivery.rows()) left += row.file();
@@ -177,6 +179,11 @@ Outcome importReceived(Step& step, Delivery& delivery) {
             !earlier.contains(matchKey(entry.Dwgno, entry.Sheetno)) && entry.action != solutions::cancel &&
             entry.action != solutions::markUps)
             step.received[matchKey(entry.Dwgno, entry.Sheetno)] = contents[entry.origfile.trimmed()];
+    // Somebody may have taken the numbers that they were listed with.
+    if (isForApplication)
+        for (const InTransEntry& entry : LoadTransInEntries(delivery.header().TransID))
+            if (const auto document = findDocument(entry.Dwgno, entry.Sheetno, "MAIN"))
+                step.isAbout(*document);
     step.say(QString("%1 imported, %2 failed").arg(imported).arg(failed));
     return outcomeOf(imported > 0);
 }

@@ -68,7 +68,8 @@ void playSeed(quint64 seed, int& steps, Among others) {
 
 void playAmongOurselves(quint64 seed, int& steps) {
     playSeed(seed, steps,
-             seed % 2 == 1   ? Among::Ourselves
+             seed % 8 == 1   ? Among::Applicants
+             : seed % 2 == 1 ? Among::Ourselves
              : seed % 4 == 0 ? Among::Clients
                              : Among::Travellers);
 }

@@ -6,6 +6,7 @@
 #include "program/life/checks.h"
 #include "register/document_state.h"
 #include "register/read.h"
+#include "submissions/applications.h"
 
 namespace life {
 
@@ -160,7 +161,8 @@ QStringList linksOf(const DocRecord& document, const State& state, const Sheets&
             links += "the part " + row["PARTNO"];
     }
     for (const State::Row& row : state.rowsOf("REFERENCE", key))
-        links += "the reference to " + sheets.of(row["REFDWGNO"], row["REFSHEETNO"]);
+        if (sheets.has(row["REFDWGNO"], row["REFSHEETNO"]))  // what has gone needn't be remembered
+            links += "the reference to " + sheets.of(row["REFDWGNO"], row["REFSHEETNO"]);
     for (const State::Row& row : state.rowsOf("FOLDERTBL", key))
         links += "the folder entry " + sheets.of(row["CDWGNO"], row["CSHEETNO"]);
     for (const State::Row& row : state.rowsOf("DISTRIBUTION", key)) links += "the recipient " + row["NAME"];
@@ -194,6 +196,47 @@ QStringList linksStay(const Played& played) {
         for (const QString& link : linksOf(document, played.before, sheets))
             if (!isKept(link, now, played.step.receives)) faults += described(*later) + " has lost " + link;
     }
+    return faults;
+}
+
+/// In one of its revisions.
+QStringList papersLieInTheirApplications(const Played& played) {
+    // Whoever is cut off between the two files it there himself.
+    if (played.step.isCutOff || played.step.hasBadLuck || played.step.makesSheets ||
+        !played.step.answers.told.filter("lies in no folder").isEmpty())
+        return {};
+    QMap<QString, QSet<QString>> papers;  // by their applications
+    const Sheets sheets(played);
+    for (const State::Row& row : played.after.tables["FOLDERTBL MAIN"])
+        if (const DocRecord* folder = played.after.find({row.number, row.sheet, "MAIN"}))
+            papers[submissionIdOf(*folder)] += sheets.of(row["CDWGNO"], row["CSHEETNO"]);
+    const auto drawingOf = [](const DocRecord& one) { return sheetOf(one).section(" Sht. ", 0, 0); };
+    QSet<QString> known;
+    for (const DocRecord& document : played.before.documents) known += drawingOf(document);
+    QStringList faults;
+    for (const DocRecord& document : played.after.documents)
+        if (const QString id = submissionIdOf(document); !id.isEmpty() && !isForm(document) &&
+                                                         !known.contains(drawingOf(document)) &&
+                                                         !papers[id].contains(sheetOf(document)))
+            faults += described(document) + " isn't in the folder of " + id;
+    return faults;
+}
+
+/// The public sees what somebody has allowed, under the application that it belongs to.
+QStringList onlyPublishableIsPublished(const Played& played) {
+    QStringList faults;
+    for (const DocRecord& document : played.after.documents)
+        for (const State::Row& row :
+             played.after.rowsOf("PUBLISHREQUEST", {document.DWGNO, document.SHEETNO, "MAIN"})) {
+            if (values::boolean(row["UNPUB"]) || !isInRegister(document, row["DBSOURCE"])) continue;
+            const auto tags = played.after.rowsOf("PUBLISHTAG", {document.DWGNO, document.SHEETNO, "MAIN"});
+            if (std::ranges::none_of(
+                    tags, [&](const State::Row& tag) { return tag["DBSOURCE"] == row["DBSOURCE"]; }))
+                faults += described(document) + " is to be published, and nobody allows that now";
+            if (const QString own = submissionIdOf(document);
+                !own.isEmpty() && row["BOID"] != referenceOf(own))
+                faults += described(document) + " is to be published under " + row["BOID"];
+        }
     return faults;
 }
 
@@ -253,11 +296,14 @@ QStringList rowsLeftIn(const State& state) {
         if (document.NOTES.contains("Moved to Archived")) documents += key + "MAIN";
     }
     QStringList left;
-    for (const auto& [name, rows] : state.tables.asKeyValueRange())
+    for (const auto& [name, rows] : state.tables.asKeyValueRange()) {
+        const QString source = ofAnyRegister.contains(name) ? QString() : name.section(' ', 1);
+        const bool isOfSite = name == u"PUBLISHREQUEST MAIN";
         for (const State::Row& row : rows)
-            if (const QString source = ofAnyRegister.contains(name) ? QString() : name.section(' ', 1);
-                !documents.contains(matchKey(row.number, row.sheet) + source))
+            if (const bool staysOnPurpose = isOfSite && values::boolean(row["UNPUB"]);  // until that is done
+                !staysOnPurpose && !documents.contains(matchKey(row.number, row.sheet) + source))
                 left += name + " about " + row.number + " Sht. " + row.sheet;
+    }
     return left;
 }
 
@@ -295,6 +341,8 @@ QList<Check> checksOnLinks() {
             {"a transmittal brings the drawings that were put on it", nobodyGetsAnother},
             {"messages lead to their documents", messagesLeadToTheirDocuments},
             {"what hangs off a document stays with it", linksStay},
+            {"what is added to an application lies in its folder", papersLieInTheirApplications},
+            {"only what may be published is", onlyPublishableIsPublished},
             {"what was drawn is on the parts list", whatIsDrawnIsListed},
             {"equipment stays on its drawing", equipmentStays},
             {"what hangs off a document goes with it", nothingStaysBehind}};

@@ -4,7 +4,6 @@
 #include "detail/folder_list.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
-#include "lifecycle/gates.h"
 #include "maintenance/item_changes.h"
 #include "platform/clock/clock.h"
 #include "platform/files/lines.h"
@@ -16,7 +15,6 @@
 #include "register/state.h"
 #include "register/trustees.h"
 #include "startup/state.h"
-#include "submissions/publishing.h"
 
 namespace life {
 
@@ -178,38 +176,6 @@ Outcome takeItemAway(Step& step) {
     return outcomeOf(existingItem(item->ITEM).DWGNO.isEmpty());
 }
 
-Outcome allowPublishing(Step& step) {
-    const auto document = step.pick(Operation::Change);
-    if (!document || refused(step.objection)) return Outcome::NotOffered;
-    const bool allow = !step.chance.oneIn(4);
-    step.changesLinks = true;
-    step.say((allow ? "lets " : "doesn't let ") + named(*document) + " be published");
-    glb_CurrentDoc = *document;
-    return outcomeOf(subSetPrivacy(PublishScope::Single, allow));
-}
-
-/// The documents of one application have its reference.
-struct OneApplication : Publishing {
-    bool isPublishable(const DocRecord& document) override { return fnIsDocPublishable(GetDocKey(document)); }
-    QString backOfficeId(const DocRecord&, bool, const QString&) override { return "BO-1"; }
-    void AddPublishRequest(const DocRecord& document, const QString& reference, bool unpublish) override {
-        ::AddPublishRequest(GetDocKey(document), {}, reference, unpublish);
-    }
-};
-
-Outcome askToPublish(Step& step) {
-    const auto document = step.pick(Operation::AskToPublish,
-                                    [](const DocRecord& one) { return fnIsDocPublishable(GetDocKey(one)); });
-    if (!document || refused(step.objection)) return Outcome::NotOffered;
-    step.changesLinks = true;
-    step.say("asks to publish " + named(*document));
-    glb_CurrentDoc = *document;
-    OneApplication application;
-    const Provided<Publishing> provided(application);
-    subPublishDocs(PublishScope::Single, false);
-    return Outcome::Done;
-}
-
 }  // namespace
 
 QList<Deed> deedsOnLinks() {
@@ -222,9 +188,7 @@ QList<Deed> deedsOnLinks() {
             {"refer", 2, refer},
             {"take out of a folder", 2, takeOutOfFolder},
             {"place an item", 3, placeItem},
-            {"take an item away", 5, takeItemAway},
-            {"allow publishing", 3, allowPublishing},
-            {"ask to publish", 2, askToPublish}};
+            {"take an item away", 5, takeItemAway}};
 }
 
 }  // namespace life

@@ -108,6 +108,7 @@ void Office::addLaptop(int number, const QString& dataSet, int clockIsOffBy) {
 
 Office::~Office() {
     glb_blnPlinth = false;
+    glb_strSubIDField = glb_strBcIDField = {};
     if (m_hasBadLuck) trouble::leaveDatabases();
     clocks::hold({});
 }
@@ -150,6 +151,11 @@ void Office::setUp(Chance& chance, quint64 seed) {
         desktopDb().execute("INSERT INTO [UTILITY] ([NAME],[RUNLINE]) VALUES ('Seal','touch <INFILE>')");
         desktopDb().execute("UPDATE [AppsTable] SET [IssueCommand] = 'Seal'");
         m_described += "a program seals what is issued";
+    }
+    if (seed % 4 == 1) {
+        glb_strSubIDField = "VMUSER4";
+        glb_strBcIDField = "VMUSER10";
+        m_described += "applications come in";
     }
     plotter::setUp();
     if (Chance(seed + 7).oneIn(4)) {

@@ -5,6 +5,7 @@
 #include "lifecycle/placed_items.h"
 #include "program/life/chance.h"
 #include "program/life/state.h"
+#include "program/life/submissions.h"
 #include "startup/data_sets.h"
 #include "support/both_kinds.h"
 #include "support/portable_data_set.h"
@@ -104,6 +105,9 @@ private:
     const Provided<WorkflowGates> m_provided{m_gates};
     workflow::Unsigned m_notes;
     const Provided<UnsignedNotes> m_providedNotes{m_notes};
+    Submissions m_submissions;
+    const Provided<Applications> m_providedApplications{m_submissions};
+    const Provided<Publishing> m_providedPublishing{m_submissions};
     struct Items : PlacedItems {
         void move(const DocKey& from, const DocKey& to) override;
     } m_items;

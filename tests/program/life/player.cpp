@@ -43,7 +43,8 @@ private:
         planned.isInterrupted = Chance(planned.seed + 13).oneIn(2);
         planned.atSecondComputer = Chance(planned.seed + 16).oneIn(4);
         if (chance.oneIn(12) && endEdit(planned)) return;
-        const bool isAboutFew = m_history.among == Among::Clients || m_history.among == Among::Travellers;
+        const bool isAboutFew =
+            QList{Among::Clients, Among::Travellers, Among::Applicants}.contains(m_history.among);
         if (!chance.oneIn(isAboutFew ? 5 : 2) && goOn(planned, chance)) return;
         for (int tries = 0; tries < 12; ++tries) {
             planned.deed = drawDeed(chance, deedsAmong(m_history.among)).name;
@@ -145,7 +146,26 @@ private:
             {"issue", "bring back"},     {"issue", "release"},        {"bring back", "send"},
             {"bring back", "issue"},     {"bring back", "copy out"},  {"bring back", "edit"},
             {"send", "work away"},       {"send", "release"}};
+        /// What lies in an application's folder is shown to the public, changed, and shown again.
+        static const QMultiHash<QString, QString> application = {
+            {"get an application", "add to an application"},
+            {"get an application", "add several to an application"},
+            {"get an application", "allow publishing"},
+            {"add to an application", "add to an application"},
+            {"add to an application", "add several to an application"},
+            {"add to an application", "allow publishing"},
+            {"add several to an application", "add to an application"},
+            {"add several to an application", "allow publishing"},
+            {"allow publishing", "ask to publish"},
+            {"allow publishing", "ask to publish"},
+            {"ask to publish", "release"},
+            {"ask to publish", "collect a revision"},
+            {"ask to publish", "allow publishing"},
+            {"release", "issue"},
+            {"issue", "ask to publish"},
+            {"collect a revision", "ask to publish"}};
         const auto& usual = m_history.among == Among::Clients      ? round
+                            : m_history.among == Among::Applicants ? application
                             : m_history.among == Among::Travellers ? trip
                                                                    : next;
         QStringList deeds = usual.values(m_last.deed);

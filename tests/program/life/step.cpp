@@ -204,6 +204,8 @@ const QList<Deed>& deedsAmong(Among others) {
                              deedsOnTransmittals() + deedsOnLaptops()},
         {Among::Travellers, deedsOnDrawings() + deedsOnRevisions() + deedsOnTransmittals() +
                                 deedsOnLaptops() + deedsOnLaptops() + deedsOnLaptops()},
+        {Among::Applicants, deedsOnApplications() + deedsOnApplications() + deedsOnApplications() +
+                                deedsOnRevisions() + deedsOnDeliveries() + deedsOnTransmittals()},
         {Among::Strangers, deedsOfStrangers() + allDeeds()},
         {Among::Careless, deedsOfCareless() + allDeeds()}};
     return *deeds.find(others);

@@ -137,9 +137,9 @@ private:
 /// What several people can do at the same time, each at his own.
 [[nodiscard]] const QList<Deed>& deedsAtADesk();
 /// Who else has to do with the office: nobody in particular, clients for whom it does little but draw and
-/// send, people who are often away with their drawings, strangers who send things there, or people who meddle
-/// with the share.
-enum class Among { Ourselves, Clients, Travellers, Strangers, Careless };
+/// send, people who are often away with their drawings, applicants whose papers it collects and publishes,
+/// strangers who send things there, or people who meddle with the share.
+enum class Among { Ourselves, Clients, Travellers, Applicants, Strangers, Careless };
 /// The same, among what those do.
 [[nodiscard]] const QList<Deed>& deedsAmong(Among others);
 /// One of them, by their weights.
