@@ -17,6 +17,7 @@
 #include "platform/values/values.h"
 #include "register/document_files.h"
 #include "register/document_marks.h"
+#include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/remote.h"
@@ -135,6 +136,11 @@ private:
         if (host) host = withoutLeftMark(*host);
         refuseIf(objectionToReturn(host ? *host : copy, host.has_value()));
         if (!host) {
+            if (!isTaken && m_wentOut.has(GetDocKey(copy)))
+                m_run.note(
+                    "Not at the office any more, and registered again from the copies. Recycle them if they "
+                    "were withdrawn",
+                    {sheetName(copy)});
             isTaken && !isInRegister(copy, u"SCAN") ? m_madeAway.leaveToBeSolved(copy)
                                                     : m_madeAway.take(copy);
             return {};
@@ -153,6 +159,7 @@ private:
             outdatePlot(fnSafeTrim(host->DWGFILE), work.comes);
         copyFiles(from, fnSafeTrim(host->FILEDESC),
                   {.only = [&](const QString& file, const QString&) { return work.comes.contains(file); }});
+        noteLateMarkups(work, *host);
         m_files.eraseMarkups(copy, *host);
         if (std::ranges::any_of(work.comes, isPartsListFile))
             if (const QString note = noteOnNewParts(GetDocKey(*host)); !note.isEmpty()) m_run.note(note);
@@ -163,6 +170,18 @@ private:
             if (!isOutElsewhere(record)) record = withoutMarks(record);
         });
         return {};
+    }
+
+    /// Whoever draws the next revision has begun without them.
+    void noteLateMarkups(const Work& work, const DocRecord& host) {
+        const QStringList markups = LoadRedlineExts();
+        const bool hasMarkups = std::ranges::any_of(work.comes, [&](const QString& file) {
+            return markups.contains(fnGetFileExt(file).mid(1), Qt::CaseInsensitive);
+        });
+        if (hasMarkups && (isInRegister(host, u"ARCH") || statusOf(host) == Status::IssuedUnderChange))
+            m_run.note(
+                "Markups came home for these, whose next revision doesn't have them. Tell whoever draws it",
+                {sheetName(host)});
     }
 
     /// By the number that it has here now, its successor is found and the solutions are offered.

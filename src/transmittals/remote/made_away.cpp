@@ -28,6 +28,7 @@
 #include "register/remote.h"
 #include "register/trustees.h"
 #include "transmittals/inbound/delivery.h"
+#include "transmittals/inbound/rows.h"
 
 namespace remote {
 
@@ -313,6 +314,9 @@ void MadeAway::receive(const QList<DocRecord>& made, const DocKey& folder, const
         (void)Createfold(folder.DWGNO, folder.SHEETNO, {}, folder.DBSOURCE);
     const auto staged = std::ranges::count_if(made, [&](const DocRecord& one) { return stage(one, folder); });
     m_delivery.CheckInXmitDocList();
+    // Whoever has gone on with it since an earlier return means the file as it is now.
+    for (int row = 0; row < m_delivery.rows().size(); ++row)
+        if (m_delivery.rows().at(row).COMMENTS == isAnotherFile) m_delivery.toggleTick(row);
     const int added = m_delivery.RunImport(Delivery::Stopping::Never).imported;
     for (const DocRecord& one : made) takeTrustees(one);
     // Also those that didn't pass the check.

@@ -78,7 +78,8 @@ public:
         const BorrowedTable documents = portableTable("NEWMAIN", "MAIN", m_portable["MAIN"]);
         QList<DocRecord> copies;
         QList<DocKey> originals;
-        auto row = documents->read("SELECT * FROM " + documents.quoted() + " WHERE [ISSUE] = 'ISSUED'");
+        auto row =
+            documents->read("SELECT * FROM " + documents.quoted() + " WHERE [ISSUE] IN ('ISSUED','ISSUED_')");
         while (row.next())
             if (const DocRecord copy = documentOf(row, "MAIN");
                 !sessionOfCopy(copy).isEmpty() || !sessionOfReturned(copy).isEmpty()) {
