@@ -49,7 +49,9 @@ void Wanderer::look(const Sight& now) {
     if (now.kind == u"box" && !m_result.acts.isEmpty() && m_result.acts.last().what.contains(selecting))
         m_hasGone = true;
     const bool isSame = now.kind == u"box" && now.text == m_box;
-    m_sameBox = isSame ? m_sameBox + 1 : 0;
+    // It waits while colleagues work.
+    if (m_result.acts.isEmpty() || m_result.acts.last().kind != Act::Kind::Colleague)
+        m_sameBox = isSame ? m_sameBox + 1 : 0;
     m_box = now.kind == u"box" ? now.text : QString();
     if (m_sameBox > 4) fault("no box comes twice", now.text);
     if (now.isDesk() && now.others.isEmpty()) {
