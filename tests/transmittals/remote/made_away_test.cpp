@@ -239,6 +239,7 @@ TEST_F(RemoteWorking, ADocumentThatTheHostHasLostIsRegisteredAgainUnderACleanNam
     EXPECT_EQ(back({notes}), "-");
     EXPECT_FALSE(findDocument(notes.DWGNO, "01", "MAIN"));
     ASSERT_EQ(back({notes}), "Y");
+    EXPECT_TRUE(told().contains("Not at the office any more")) << "it may have been withdrawn";
     EXPECT_EQ(host(notes).FILEDESC, glb_strCentralPath + "\\-Up\\-..-X");
     EXPECT_EQ(files::read(host(notes).DWGFILE), "Notes of a meeting");
 }

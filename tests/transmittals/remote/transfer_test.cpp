@@ -445,8 +445,11 @@ TEST_F(RemoteWorking, ARevisionReleasedOnTheHostMeanwhileIsNotOut) {
     EXPECT_EQ(next.ONLINE + next.LOCATION + next.LOCATIONNOTE, "ONLINEONLINEn/a");
     EXPECT_EQ(madeFrom(laptop.read(deck.DWGNO).value(), MadeAs::Revision).LOCATION, "REMOTE<" + session)
         << "what is made from the portable copy comes back with it";
+    files::write(laptop.read(deck.DWGNO)->FILEDESC + ".XCM", "A column stands in the door");
     EXPECT_EQ(back({deck}), "Y");
     EXPECT_EQ(host(deck).ONLINE, "ONLINE");
+    EXPECT_TRUE(files::exists(host(deck).FILEDESC + ".XCM"));
+    EXPECT_TRUE(told().contains("whose next revision doesn't have them")) << told().toStdString();
 }
 
 TEST_F(RemoteWorking, SessionsAreNamedByTheClockAndPasswordsAreNotShown) {
