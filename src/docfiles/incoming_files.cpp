@@ -43,7 +43,10 @@ qsizetype rankOfDrawing(const QString& path) {
 /// How far a file is from being the document, among those of its name: people go on with "Costs.xlsx", which
 /// "Costs.pdf" only shows. "Map.tfw" has six figures, which say where "Map.tif" lies.
 qsizetype distance(const QString& path) {
-    if (const qsizetype rank = rankOfDrawing(path); rank >= 0) return rank - 1 - drawingTypes.size();
+    // One that no program here opens is nobody's to go on with.
+    const qsizetype types = drawingTypes.size();
+    if (const qsizetype rank = rankOfDrawing(path); rank >= 0)
+        return rank - 1 - 2 * types + (GetAppNameForExt(GetExtension(path)).isEmpty() ? types : 0);
     // Made for plotters, packed, filmed with a photograph, or lists: there may be a program for them, too.
     static const QRegularExpression others(R"(\.(PLT|PRN|ZIP|7Z|RAR|XML|RFA|MOV|MP4)$)",
                                            QRegularExpression::CaseInsensitiveOption);

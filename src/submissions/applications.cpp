@@ -63,21 +63,23 @@ QString referenceAbove(const DocKey& document, bool alsoInArchive, QSet<QString>
     const bool isArchived = registerKey(document.DBSOURCE) != u"MAIN";
     if (isArchived || (alsoInArchive && folders.isEmpty()))
         folders += ReturnParentFolders({document.DWGNO, document.SHEETNO, isArchived ? "MAIN" : "ARCH"});
+    // Another application may have the document, too, as an example.
+    const QList<std::optional<DocRecord>> records = findDocuments(folders);
     const auto own =
         folders.size() > 1 ? findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE) : std::nullopt;
-    QString found;
-    for (const DocKey& folder : folders) {
-        const auto record = findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE);
-        const QString reference = record ? backOfficeIdOf(*record) : QString();
-        if (reference.isEmpty()) continue;
-        // Another application may have the document, too, as an example.
-        const bool cameWithIt = own && !submissionIdOf(*own).isEmpty() &&
-                                values::same(submissionIdOf(*own), submissionIdOf(*record));
-        if (found.isEmpty() || cameWithIt) found = reference;
-        if (cameWithIt) break;
+    const QString submission = own ? submissionIdOf(*own) : QString();
+    const auto cameWithIt = [&](const std::optional<DocRecord>& folder) {
+        return folder && !submission.isEmpty() && values::same(submissionIdOf(*folder), submission);
+    };
+    const bool hasOwn = std::ranges::any_of(records, cameWithIt);
+    QList<DocKey> further;
+    for (qsizetype at = 0; at < folders.size(); ++at) {
+        if (hasOwn && !cameWithIt(records[at])) continue;
+        const QString reference = records[at] ? backOfficeIdOf(*records[at]) : QString();
+        if (!reference.isEmpty()) return reference;
+        further.append(folders[at]);
     }
-    if (!found.isEmpty()) return found;
-    for (const DocKey& folder : folders)
+    for (const DocKey& folder : std::as_const(further))
         if (const QString reference = referenceAbove(folder, alsoInArchive, visited); !reference.isEmpty())
             return reference;
     return {};

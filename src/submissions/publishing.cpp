@@ -112,18 +112,25 @@ QList<DocKey> furtherOnSite(const DocRecord& application, const QList<DocKey>& e
     return further;
 }
 
-/// Whose folder the person means: he may have added a letter just now, which is selected since.
-DocRecord formOrOverview() {
-    return isApplicationOverview(glb_CurrentDoc) ? glb_CurrentDoc : formOf(glb_CurrentDoc);
+/// Whose folder is withdrawn. Whoever has added the applicant's letter just now has that selected, which has
+/// no folder: the rest would stay on the web site.
+DocRecord holderOfFolder() {
+    const DocRecord form = isApplicationOverview(glb_CurrentDoc) ? glb_CurrentDoc : formOf(glb_CurrentDoc);
+    const bool isOther = GetDocKey(form) != GetDocKey(glb_CurrentDoc);
+    return isOther && ask::confirmed(sheetName(glb_CurrentDoc) + " belongs to the application " +
+                                         sheetName(form) +
+                                         ".\r\n\r\nTake the whole application off the web site ?",
+                                     ask::Icon::Question, ask::productName, 2)
+               ? form
+               : glb_CurrentDoc;
 }
 
 /// Without those that the user may not know of: a folder can hold some.
-QList<DocKey> documentsIn(PublishScope scope, bool withdrawsAll) {
-    const DocRecord record = scope == PublishScope::Folder ? formOrOverview() : glb_CurrentDoc;
-    const DocKey current = GetDocKey(record);
+QList<DocKey> documentsIn(PublishScope scope, const DocRecord& holder, bool withdrawsAll) {
+    const DocKey current = GetDocKey(holder);
     QList<DocKey> documents;
     if (scope == PublishScope::Folder) documents = entriesOf(current);
-    if (withdrawsAll) documents += furtherOnSite(record, documents);
+    if (withdrawsAll) documents += furtherOnSite(holder, documents);
     documents += scope == PublishScope::Selected ? GetDeskDocs(DeskDocs::Selected) : QList{current};
     const QList<DocKey> known = onlyKnown(documents);
     if (withdrawsAll && known.size() < documents.size()) {
@@ -154,11 +161,12 @@ QString objectionToPublishing(PublishScope scope, bool unpublish) {
 
 /// Does the work for each document that allows the operation, and says in the end which didn't.
 bool forEachDocument(const QString& routine, PublishScope scope, Operation operation,
-                     const std::function<void(const DocRecord&)>& work, bool withdrawsAll = false) {
+                     const std::function<void(const DocRecord&)>& work,
+                     const DocRecord& holder = glb_CurrentDoc, bool withdrawsAll = false) {
     QStringList objections;
     QList<DocKey> gone;
     const bool done = attempt(routine, [&] {
-        for (const DocKey& key : documentsIn(scope, withdrawsAll)) {
+        for (const DocKey& key : documentsIn(scope, holder, withdrawsAll)) {
             const auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
             if (!document)
                 gone.append(key);
@@ -263,17 +271,20 @@ bool subSetPrivacy(PublishScope scope, bool allow) {
 
 void subPublishDocs(PublishScope scope, bool unpublish) {
     if (refused(objectionToPublishing(scope, unpublish))) return;
-    DocRecord form;
-    if (scope == PublishScope::Folder) attempt("subPublishDocs:", [&] { form = formOrOverview(); });
+    DocRecord holder = glb_CurrentDoc;
+    const bool whole = unpublish && scope == PublishScope::Folder;
+    if (whole && !attempt("subPublishDocs:", [&] { holder = holderOfFolder(); })) return;
     const auto request = [&](const DocRecord& document) {
         const DocKey key = GetDocKey(document);
         showStatus("Preparing for publishing - Doc:" + key.DWGNO + '-' + key.SHEETNO);
         // A letter may lie in the folder of another application, too.
         const QString submission = submissionIdOf(document);
-        const bool belongsHere = submission.isEmpty() || values::same(submission, submissionIdOf(form));
-        subCreatePublishRequest(document, unpublish, belongsHere ? backOfficeIdOf(form) : QString());
+        const bool belongsHere = submission.isEmpty() || values::same(submission, submissionIdOf(holder));
+        subCreatePublishRequest(
+            document, unpublish,
+            scope == PublishScope::Folder && belongsHere ? backOfficeIdOf(holder) : QString());
     };
-    const bool whole = unpublish && scope == PublishScope::Folder;
-    const bool done = forEachDocument("subPublishDocs:", scope, Operation::AskToPublish, request, whole);
+    const bool done =
+        forEachDocument("subPublishDocs:", scope, Operation::AskToPublish, request, holder, whole);
     showStatus(done ? "Finished Preparing Documents for Publishing" : "");
 }

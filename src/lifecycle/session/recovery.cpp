@@ -302,11 +302,13 @@ namespace {
 /// propose to save it in another type.
 bool setWorkOnViewAside(const EditSession& session) {
     if (session.edits || !session.ready) return true;
+    static const QStringList leftByOpening = {".LNK", ".BRP", ".NWC"};
     const FileStamps now = stampsOf(workingBase());
     QStringList saved;
     for (const QString& file : files::set(workingBase()))
         if (const QString type = fnGetFileExt(file).toUpper();
-            hasBeenSaved(file, session, now) && (!isSessionOnly(type) || !GetAppNameForExt(type).isEmpty()))
+            hasBeenSaved(file, session, now) && !leftByOpening.contains(type) &&
+            (!isSessionOnly(type) || !GetAppNameForExt(type).isEmpty()))
             saved += file;
     const auto& [number, sheet, source] = session.document;
     // An application that is still open has a lock file there.

@@ -32,8 +32,7 @@ bool isStale(const EditSession& session, const QString& extension, const FileSta
 }  // namespace
 
 bool isSessionOnly(const QString& extension) {
-    static const QStringList types{".DAT", ".MDB", ".ITL", ".DPL", ".DHF",
-                                   ".XQV", ".V_I", ".LNK", ".BRP", ".NWC"};
+    static const QStringList types{".DAT", ".MDB", ".ITL", ".DPL", ".DHF", ".XQV", ".V_I"};
     return types.contains(extension);
 }
 

@@ -290,6 +290,7 @@ bool Delivery::numberAnew(int row) {
     auto record = ReadImportRec(entry.StagingKey);
     auto* applications = provided<Applications>();
     if (!record || !applications || !entry.proposed || isCancelled(entry)) return false;
+    if (entry.typed.contains("DWGNO")) return false;
     if (objectionToProposal(*record).isEmpty()) return false;  // something else is wrong
     const QString taken = record->DWGNO;
     const QSet<QString> listed = listedSheets();

@@ -82,7 +82,7 @@ void Delivery::editSelected(const QString& key, const QString& value) {
     if (key.startsWith(u"SHORTDWG", Qt::CaseInsensitive)) {
         const QString number = withoutItsRevision(numberAsTyped(value));
         record.DWGNO = number.isEmpty() ? QString() : number + '/' + fnSafeTrim(record.REVDESCRIPTION);
-        entry.proposed = false;
+        if (!entry.typed.contains("DWGNO")) entry.typed += "DWGNO";
     } else {
         const DocField* field = memberOfField(key);
         if (field && field->name == u"REVDESCRIPTION" && !fnSafeTrim(record.DWGNO).isEmpty())

@@ -17,9 +17,9 @@ struct ImportFileRecord {
     QString COMMENTS{};      ///< what the last check found
     QString ACTION{};        ///< the chosen solution
     QString DWGNO{}, SHEETNO{}, REVD{}, TITLE{};
-    QStringList typed{};  ///< the record's members that somebody has filled in here
-    DocKey folder{};      ///< where the document is filed once it is registered; without a number, nowhere
-    bool proposed = false;  ///< its number is the program's proposal, and nobody else's
+    QStringList typed{};    ///< the record's members that somebody has filled in here
+    DocKey folder{};        ///< where the document is filed once it is registered; without a number, nowhere
+    bool proposed = false;  ///< it was added to an application, which has given it a number
     bool restricted = false;  ///< it was kept from others where it was made
     QString fileMark{};  ///< of the file that was received; empty until a check has found that it is whole
 

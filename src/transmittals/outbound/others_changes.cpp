@@ -1,7 +1,10 @@
+#include <QRegularExpression>
 #include <algorithm>
 
 #include "foundation/report.h"
+#include "platform/clock/clock.h"
 #include "register/meanwhile.h"
+#include "register/read.h"
 #include "transmittals/outbound/outbound_transmittal.h"
 #include "transmittals/send/recipients.h"
 
@@ -46,6 +49,31 @@ QStringList missingFrom(const QList<TransEntry>& others, const QList<TransEntry>
     return names;
 }
 
+/// A title that was corrected keeps some of its words.
+bool areOtherTitles(const QString& one, const QString& other) {
+    static const QRegularExpression between("[\\W_]+", QRegularExpression::UseUnicodePropertiesOption);
+    const QStringList words = one.toUpper().split(between, Qt::SkipEmptyParts),
+                      its = other.toUpper().split(between, Qt::SkipEmptyParts);
+    return !words.isEmpty() && !its.isEmpty() &&
+           std::ranges::none_of(words, [&](const QString& word) { return its.contains(word); });
+}
+
+/// Numbers of documents that were recycled may have been given to others since they were put on the list.
+bool maySendAsTheyAre(const QList<TransEntry>& entries) {
+    QList<DocKey> keys;
+    for (const TransEntry& entry : entries) keys.append(entry.document);
+    const QList<std::optional<DocRecord>> documents = findDocuments(keys);
+    QStringList others;
+    for (qsizetype at = 0; at < entries.size(); ++at)
+        if (documents[at] && areOtherTitles(entries[at].title, documents[at]->TITLE))
+            others += nameOf(entries[at]) + ": " + entries[at].title +
+                      "\r\n    is now: " + documents[at]->TITLE.trimmed();
+    return others.isEmpty() ||
+           ask::confirmed("These may be other documents than when they were put on the transmittal:\r\n" +
+                              others.join("\r\n") + "\r\n\r\nSend them as they are now ?",
+                          ask::Icon::Exclamation, ask::productName, 2);
+}
+
 }  // namespace
 
 bool OutboundTransmittal::mayReplaceOthersChanges(const std::optional<TransHeader>& now,
@@ -87,6 +115,8 @@ bool OutboundTransmittal::takeOverOthersChanges() {
             "Transmittal " + id() + " has been deleted by somebody else meanwhile.\r\nSend it all the same ?",
             ask::Icon::Question, ask::productName, 2);
     if (!takeOverDocuments()) return false;
+    const bool isOfToday = m_header.Date.date() >= clocks::now().date();
+    if (!isOfToday && !maySendAsTheyAre(m_storedEntries)) return false;
     const bool isChanged = now && m_storedHeader && !m_actioned &&
                            (now->FAO != m_storedHeader->FAO || now->Comments1 != m_storedHeader->Comments1 ||
                             now->Comments2 != m_storedHeader->Comments2);

@@ -136,13 +136,14 @@ private:
         if (host) host = withoutLeftMark(*host);
         refuseIf(objectionToReturn(host ? *host : copy, host.has_value()));
         if (!host) {
-            if (!isTaken && m_wentOut.has(GetDocKey(copy)))
+            const bool wentOut = !isTaken && m_wentOut.has(GetDocKey(copy));
+            isTaken && !isInRegister(copy, u"SCAN") ? m_madeAway.leaveToBeSolved(copy)
+                                                    : m_madeAway.take(copy);
+            if (wentOut)
                 m_run.note(
                     "Not at the office any more, and registered again from the copies. Recycle them if they "
                     "were withdrawn",
                     {sheetName(copy)});
-            isTaken && !isInRegister(copy, u"SCAN") ? m_madeAway.leaveToBeSolved(copy)
-                                                    : m_madeAway.take(copy);
             return {};
         }
         if (isOffline(*host)) throw NotTransferred{sheetName(*host) + " is not online"};

@@ -214,11 +214,11 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
         whole.commit();
     }
     m_wentOut.add(GetDocKey(made), filesOf(host));
-    if (!takePartsList(made) && hasNewParts) m_run.note(noteOnNewParts(GetDocKey(host)));
+    if (!takePartsList(made, predecessor) && hasNewParts) m_run.note(noteOnNewParts(GetDocKey(host)));
     takeHistory(made);
     // A copy-out that was broken off may have left the history at the office.
     if (isIssued(host)) (void)addIssueStep(host);
-    takeRecipients(made, GetDocKey(made));
+    takeRecipients(made, GetDocKey(made), predecessor);
 }
 
 void MadeAway::takeHistory(const DocRecord& made) {
@@ -229,9 +229,15 @@ void MadeAway::takeHistory(const DocRecord& made) {
 
 /// Parts lists don't travel, so what isn't listed there wasn't struck off: it stays. Answers whether a list
 /// from CAD was among them, by which the earlier one has gone already.
-bool MadeAway::takePartsList(const DocRecord& made) {
+bool MadeAway::takePartsList(const DocRecord& made, const std::optional<DocRecord>& predecessor) {
     if (!glb_ServerSettings.PartsEnabled) return false;
-    const QList<PartsListRow> there = m_portable.partsListOf(GetDocKey(made));
+    QList<PartsListRow> there = m_portable.partsListOf(GetDocKey(made));
+    // The release there has copied what stood on the earlier one's list, perhaps for years.
+    if (predecessor)
+        for (const char* source : {"MAIN", "ARCH"})
+            for (const PartsListRow& row :
+                 m_portable.partsListOf({predecessor->DWGNO, predecessor->SHEETNO, source}))
+                there.removeAll(row);
     if (there.isEmpty()) return false;
     QStringList listed, replaced;
     for (const PartsListRow& row : there) listed.append(row.partNo);
@@ -258,8 +264,23 @@ QList<DistributionItem> MadeAway::recipientsThere(const DocRecord& copy) const {
                                 GetDocKey(copy));
 }
 
-void MadeAway::takeRecipients(const DocRecord& made, const DocKey& here) {
-    if (!addFromElsewhere(here, recipientsThere(made))) throw NotTransferred();
+void MadeAway::takeRecipients(const DocRecord& made, const DocKey& here,
+                              const std::optional<DocRecord>& predecessor) {
+    const QList<DistributionItem> all = recipientsThere(made);
+    QStringList sent, before;
+    for (const DistributionItem& one : all)
+        if (one.Actioned) sent.append(one.Name);
+    if (DocRecord earlier = predecessor.value_or(DocRecord()); predecessor)
+        for (const char* source : {"MAIN", "ARCH"}) {
+            earlier.DBSOURCE = source;
+            for (const DistributionItem& one : recipientsThere(earlier)) before.append(one.Name);
+        }
+    // Who only waits there because he had the earlier one may have been struck off here.
+    QList<DistributionItem> own = all;
+    own.removeIf([&](const DistributionItem& one) {
+        return !one.Actioned && before.contains(one.Name) && !sent.contains(one.Name);
+    });
+    if (!addFromElsewhere(here, own)) throw NotTransferred();
 }
 
 void MadeAway::noteRecipients(const DocRecord& copy) {

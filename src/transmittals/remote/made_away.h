@@ -40,10 +40,11 @@ private:
     [[nodiscard]] DocRecord placeFiles(const DocRecord& made) const;
     void add(const DocRecord& made, const std::optional<DocRecord>& predecessor);
     void takeHistory(const DocRecord& made);
-    [[nodiscard]] bool takePartsList(const DocRecord& made);
+    [[nodiscard]] bool takePartsList(const DocRecord& made, const std::optional<DocRecord>& predecessor = {});
 
     [[nodiscard]] QList<DistributionItem> recipientsThere(const DocRecord& copy) const;
-    void takeRecipients(const DocRecord& made, const DocKey& here);
+    void takeRecipients(const DocRecord& made, const DocKey& here,
+                        const std::optional<DocRecord>& predecessor = {});
 
     [[nodiscard]] static bool isHere(const DocRecord& made);
     void takeTrustees(const DocRecord& made);

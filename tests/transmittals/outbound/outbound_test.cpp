@@ -250,6 +250,17 @@ TEST_F(Outbound, GoesAsItWasPreparedAndNotAsTheOneBefore) {
         EXPECT_EQ(transmittal.outgoing(false).vzp2, id == packed) << id.toStdString();
     }
 
+    // Its number was free again, and somebody has given it to another document since yesterday.
+    TransHeader header = readTransHeader(loose).value();
+    header.Date = header.Date.addDays(-1);
+    SaveTransHeader(header);
+    ASSERT_TRUE(transmittal.ShowTransid(loose));
+    EXPECT_TRUE(transmittal.takeOverOthersChanges());
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [TITLE] = 'Wages' WHERE [DWGNO] = ?",
+                                      {plan.DWGNO});
+    person.answers = {ask::Answer::No};
+    EXPECT_FALSE(transmittal.takeOverOthersChanges());
+
     transmittal.setVzp2(true);
     transmittal.startDistribution(read(notes), {"CLIENT"});
     EXPECT_FALSE(transmittal.outgoing(false).vzp2);
