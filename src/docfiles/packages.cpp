@@ -159,10 +159,11 @@ bool isNamedBetterInside(const QString& archive, const QString& document) {
         const ParsedFileName named = drawingNamed(name);
         return withoutLegend(named.number, named.revision);
     };
-    static const QRegularExpression figure("\\d");
-    const QString outside = numberIn(archive), inside = numberIn(document);
+    static const QRegularExpression onlyRevision("^(Rev|Revision|Index)?$",
+                                                 QRegularExpression::CaseInsensitiveOption);
+    const QString outside = numberIn(archive);
     return tellsRevision(document) &&
-           (values::same(outside, inside) || (inside.contains(figure) && !outside.contains(figure)));
+           (outside.contains(onlyRevision) || values::same(outside, numberIn(document)));
 }
 
 QStringList unpack(const QString& package, const QString& password, const QString& folder,

@@ -102,7 +102,8 @@ void insertRows(ImportPlan& plan, const ImportFileRecord& entry) {
     // What is added to a private application is as private.
     const bool isNew = entry.proposed && !plan.predecessor && plan.original.document.DWGNO.isEmpty() &&
                        plan.original.legend.isEmpty();
-    takeOverTrustees(isNew ? Original{entry.folder, true} : plan.original, record);
+    takeOverTrustees(isNew ? Original{folder.DWGNO.isEmpty() ? entry.folder : folder, true} : plan.original,
+                     record);
     require(fnSaveDoc(record, SaveMode::New));
     if (entry.restricted) restrictToUser(GetDocKey(record));
     awaitChange(record);

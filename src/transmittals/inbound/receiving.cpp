@@ -294,7 +294,10 @@ bool Delivery::numberAnew(int row) {
     if (objectionToProposal(*record).isEmpty()) return false;  // something else is wrong
     const QString taken = record->DWGNO;
     const QSet<QString> listed = listedSheets();
-    for (int further = 0; listed.contains(sheetOf(entry)); ++further) {
+    constexpr int most = 1000;  // numbers that came by other ways don't count for the proposal
+    for (int further = 0; listed.contains(sheetOf(entry)) || !objectionToProposal(*record).isEmpty();
+         ++further) {
+        if (further > most) return false;
         record->DWGNO = applications->subGetNewAttNo(entry.folder, record->REVDESCRIPTION, further);
         if (record->DWGNO.isEmpty()) return false;
         entry.describe(*record);

@@ -149,9 +149,8 @@ QString freeFileName(const DocRecord& document, QSet<QString>& taken) {
 
 void offerToGoOn(const QString& summary, const QString& folder) {
     if (ask::confirmed(summary + "\r\n\r\nOpen folder in explorer ?"))
-        attempt("The folder can't be opened:\r\n", [&] {
-            const programs::Program started(fileManagerFor(folder));
-        });
+        attempt("The folder can't be opened:\r\n",
+                [&] { const programs::Program started(fileManagerFor(folder)); });
     if (ask::confirmed("Connect to Parley Online ?")) openConsultationService();
 }
 

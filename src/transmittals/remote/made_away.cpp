@@ -230,7 +230,7 @@ void MadeAway::takeHistory(const DocRecord& made) {
 /// Parts lists don't travel, so what isn't listed there wasn't struck off: it stays. Answers whether a list
 /// from CAD was among them, by which the earlier one has gone already.
 bool MadeAway::takePartsList(const DocRecord& made, const std::optional<DocRecord>& predecessor) {
-    if (!glb_ServerSettings.PartsEnabled) return false;
+    if (!glb_ServerSettings.PartsEnabled || isInRegister(made, u"SCAN")) return false;
     QList<PartsListRow> there = m_portable.partsListOf(GetDocKey(made));
     // The release there has copied what stood on the earlier one's list, perhaps for years.
     if (predecessor)

@@ -233,6 +233,13 @@ TEST_F(SubmissionsDesktop, LinksAnAddedDocumentOnceItIsRegisteredAndBeforeItIsWo
 TEST_F(SubmissionsDesktop, NumbersAndFilesSeveralAddedDocuments) {
     const QStringList chosen = {"C:\\Reply.PDF", "C:\\Survey.PDF"};
     for (const QString& file : chosen) files::write(file, file.toUtf8());
+    // Two letters have come as deliveries. The proposal doesn't count their numbers, which are taken all the
+    // same.
+    DocRecord letter = findDocument("SUB1-0012-1/A", "01", "MAIN").value();
+    for (const char* number : {"SUB1-13-1-A", "SUB1-14-1-A"}) {
+        letter.DWGNO = number;
+        ASSERT_TRUE(fnSaveDoc(letter, SaveMode::New));
+    }
     openDesktop();
     QTimer user;
     QObject::connect(&user, &QTimer::timeout, [&] {
@@ -250,7 +257,7 @@ TEST_F(SubmissionsDesktop, NumbersAndFilesSeveralAddedDocuments) {
     selectDocument("SUB1-1-1/A");
     person.chosen = {chosen};
     choose("mnuDocAddBulktoApp");
-    EXPECT_EQ(said(person), "");
+    EXPECT_EQ(said(person).count("has been taken meanwhile"), 2);
 
     QStringList added;
     for (const DocKey& key : ReturnFolderSubEntries({"SUB1-1-1/A", "01", "MAIN"})) {
@@ -258,8 +265,8 @@ TEST_F(SubmissionsDesktop, NumbersAndFilesSeveralAddedDocuments) {
         added.append(filed.DWGNO + ' ' + filed.VMUSER9 + ' ' + files::read(filed.DWGFILE));
     }
     added.sort();
-    EXPECT_EQ(added, QStringList({"SUB1-0012-1/A SUB1 content", "SUB1-13-1/1 SUB1 C:\\Reply.PDF",
-                                  "SUB1-14-1/1 SUB1 C:\\Survey.PDF"}));
+    EXPECT_EQ(added, QStringList({"SUB1-0012-1/A SUB1 content", "SUB1-15-1/1 SUB1 C:\\Reply.PDF",
+                                  "SUB1-16-1/1 SUB1 C:\\Survey.PDF"}));
 }
 
 TEST_F(SubmissionsDesktop, AMailToAnApplicantGoesToNobodyElse) {

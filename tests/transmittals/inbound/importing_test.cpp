@@ -127,7 +127,7 @@ TEST_F(Receiving, AnOfficeOnAShareHasItsDocumentsOnSomebodysOwnDiskOnlyIfHeKnows
     ASSERT_TRUE(QFile::link(drives + "/C/Private/Pay.PDF", drives + "/disk2/N-1.PDF"));
     EXPECT_THROW(files::copySet("S:\\Office\\Projects\\N-1", "S:\\Office\\N-1"), Failure)
         << "it would be sent with the drawing";
-    ASSERT_TRUE(QFile::link(drives, drives + "/H"));                 // as one that leads to the person's home
+    ASSERT_TRUE(QFile::link(drives, drives + "/H"));  // as one that leads to the person's home
     EXPECT_TRUE(own_places::isOnlyHere(drives + "/H/C/Private/Pay.PDF"));
 
     // Nor does a database lead there, or a row's type.
