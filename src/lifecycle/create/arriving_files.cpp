@@ -225,6 +225,11 @@ QStringList replace(const QList<ArrivingFile>& arriving, const DocRecord& docume
                                  : "The markups of " + owners.join(", ") + " on " + sheetName(document) +
                                        " were replaced. The earlier ones are at " + place;
     }
+    // If the share goes away between two of them, the next try would take a new plot for that of the old
+    // drawing.
+    std::ranges::stable_partition(toCopy, [&](const ArrivingFile& one) {
+        return values::same(one.extension, fnSafeTrim(document.EXT));
+    });
     copyArriving(toCopy, base);
     return kept;
 }

@@ -305,11 +305,13 @@ bool setWorkOnViewAside(const EditSession& session) {
     static const QStringList leftByOpening = {".LNK", ".BRP", ".NWC"};
     const FileStamps now = stampsOf(workingBase());
     QStringList saved;
+    const auto isWork = [&](const QString& type) {
+        const bool isLeft = leftByOpening.contains(type);
+        return GetAppNameForExt(type).isEmpty() ? !isLeft && !isSessionOnly(type)
+                                                : !isLeft || session.working.contains(type);
+    };
     for (const QString& file : files::set(workingBase()))
-        if (const QString type = fnGetFileExt(file).toUpper();
-            hasBeenSaved(file, session, now) && !leftByOpening.contains(type) &&
-            (!isSessionOnly(type) || !GetAppNameForExt(type).isEmpty()))
-            saved += file;
+        if (hasBeenSaved(file, session, now) && isWork(fnGetFileExt(file).toUpper())) saved += file;
     const auto& [number, sheet, source] = session.document;
     // An application that is still open has a lock file there.
     return std::ranges::all_of(saved, isEditorsBackup) ||

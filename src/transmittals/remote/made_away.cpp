@@ -214,7 +214,8 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
         whole.commit();
     }
     m_wentOut.add(GetDocKey(made), filesOf(host));
-    if (!takePartsList(made, predecessor) && hasNewParts) m_run.note(noteOnNewParts(GetDocKey(host)));
+    if (!takePartsList(made, predecessor, hasNewParts) && hasNewParts)
+        m_run.note(noteOnNewParts(GetDocKey(host)));
     takeHistory(made);
     // A copy-out that was broken off may have left the history at the office.
     if (isIssued(host)) (void)addIssueStep(host);
@@ -229,15 +230,20 @@ void MadeAway::takeHistory(const DocRecord& made) {
 
 /// Parts lists don't travel, so what isn't listed there wasn't struck off: it stays. Answers whether a list
 /// from CAD was among them, by which the earlier one has gone already.
-bool MadeAway::takePartsList(const DocRecord& made, const std::optional<DocRecord>& predecessor) {
+bool MadeAway::takePartsList(const DocRecord& made, const std::optional<DocRecord>& predecessor,
+                             bool hasNewParts) {
     if (!glb_ServerSettings.PartsEnabled || isInRegister(made, u"SCAN")) return false;
-    QList<PartsListRow> there = m_portable.partsListOf(GetDocKey(made));
-    // The release there has copied what stood on the earlier one's list, perhaps for years.
+    QList<PartsListRow> there = m_portable.partsListOf(GetDocKey(made)), before;
     if (predecessor)
         for (const char* source : {"MAIN", "ARCH"})
-            for (const PartsListRow& row :
-                 m_portable.partsListOf({predecessor->DWGNO, predecessor->SHEETNO, source}))
-                there.removeAll(row);
+            before += m_portable.partsListOf({predecessor->DWGNO, predecessor->SHEETNO, source});
+    // A new list from CAD is whole: the earlier one has gone here.
+    const bool isExtracted = hasNewParts && std::ranges::any_of(there, [&](const PartsListRow& row) {
+                                 return !row.addedByHand() && !before.contains(row);
+                             });
+    // The release there has copied what stood on the earlier one's list, perhaps for years.
+    there.removeIf(
+        [&](const PartsListRow& row) { return before.contains(row) && (row.addedByHand() || !isExtracted); });
     if (there.isEmpty()) return false;
     QStringList listed, replaced;
     for (const PartsListRow& row : there) listed.append(row.partNo);

@@ -40,7 +40,8 @@ private:
     [[nodiscard]] DocRecord placeFiles(const DocRecord& made) const;
     void add(const DocRecord& made, const std::optional<DocRecord>& predecessor);
     void takeHistory(const DocRecord& made);
-    [[nodiscard]] bool takePartsList(const DocRecord& made, const std::optional<DocRecord>& predecessor = {});
+    [[nodiscard]] bool takePartsList(const DocRecord& made, const std::optional<DocRecord>& predecessor = {},
+                                     bool hasNewParts = false);
 
     [[nodiscard]] QList<DistributionItem> recipientsThere(const DocRecord& copy) const;
     void takeRecipients(const DocRecord& made, const DocKey& here,

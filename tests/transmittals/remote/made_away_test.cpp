@@ -379,6 +379,7 @@ TEST(RemoteRevisions, BringTheirPartsAndKeepTheEarlierOnesUnlessTheirCadListIsNe
         bool hasCadList, mayEdit;
         QString expected;
         const char* told;
+        QList<PartsListRow> before{};  ///< on the earlier revision's list there
     } cases[] = {
         {"typed", {{"BOLT", "ND", 5}}, false, true, "2 NUT 8, ND BOLT 5", "in the earlier revision: BOLT"},
         {"typed without the right",
@@ -389,9 +390,23 @@ TEST(RemoteRevisions, BringTheirPartsAndKeepTheEarlierOnesUnlessTheirCadListIsNe
          "left there: BOLT"},
         {"extracted", {{"BOLT", "1", 5}}, true, true, "1 BOLT 5", ""},
         {"typed, not extracted", {{"BOLT", "ND", 5}}, true, true, "ND BOLT 5", "a new parts list"},
-        {"not extracted", {}, true, true, "", "came with a new parts list. Press"}};
+        {"not extracted", {}, true, true, "", "came with a new parts list. Press"},
+        {"extracted for both",
+         {{"BOLT", "1", 5}, {"NUT", "2", 8}},
+         true,
+         true,
+         "1 BOLT 5, 2 NUT 8",
+         "",
+         {{"BOLT", "1", 5}}},
+        {"copied there, struck off here",
+         {{"BOLT", "ND", 5}},
+         false,
+         true,
+         "1 BOLT 8, 2 NUT 8",
+         "",
+         {{"BOLT", "ND", 5}}}};
     for (const QString status : {"READY_FOR_REISSUE", "ISSUED"})
-        for (const auto& [what, listed, hasCadList, mayEdit, expected, told] : cases) {
+        for (const auto& [what, listed, hasCadList, mayEdit, expected, told, before] : cases) {
             SCOPED_TRACE((status + ", " + what).toStdString());
             Office office;
             glb_blnSecRelease = glb_blnSecIssue = glb_ServerSettings.PartsEnabled = true;
@@ -401,10 +416,12 @@ TEST(RemoteRevisions, BringTheirPartsAndKeepTheEarlierOnesUnlessTheirCadListIsNe
             ASSERT_EQ(office.out({deck}), "Y");
             reviseAway(office.laptop, deck.DWGNO, "BR-100-C", status);
             const DocKey next{"BR-100-C", "01", "MAIN"};
-            for (const PartsListRow& row : listed)
-                Databases(office.laptop.set)
-                    .insert("PARTSDB", "PARTSLISTBL", {"DWGNO", "SHEETNO", "PARTNO", "DWLABEL", "QUANTITY"},
-                            {next.DWGNO, next.SHEETNO, row.partNo, row.label, row.quantity});
+            for (const auto& [sheet, rows] : {std::pair(deck, before), std::pair(next, listed)})
+                for (const PartsListRow& row : rows)
+                    Databases(office.laptop.set)
+                        .insert("PARTSDB", "PARTSLISTBL",
+                                {"DWGNO", "SHEETNO", "PARTNO", "DWLABEL", "QUANTITY"},
+                                {sheet.DWGNO, sheet.SHEETNO, row.partNo, row.label, row.quantity});
             if (hasCadList) files::write(office.laptop.read("BR-100-C")->FILEDESC + ".PLO", "1,BOLT,5");
             (void)office.back({deck, next});
             ASSERT_TRUE(findDocument(next.DWGNO, next.SHEETNO, next.DBSOURCE)) << office.told().toStdString();
