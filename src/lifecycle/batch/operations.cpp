@@ -68,26 +68,20 @@ public:
         m_table->execute("DELETE FROM " + m_table.quoted() + m_ofDocument, m_key);
         m_table->execute("INSERT INTO " + m_table.quoted() +
                              " ([SESSION],[DBSOURCE],[DWGNO],[SHEETNO],[CONTENT]) VALUES (?,?,?,?,?)",
-                         m_key + database::Values{stampOf(file).join(' ')});
+                         m_key + database::Values{QString::number(timeOf(file))});
         whole.commit();
     }
     /// Discs that are filled year by year may have an earlier state at the same place. People may have gone
     /// on with the right one there, and media tell the time only roughly.
     [[nodiscard]] bool hadLater(const QString& file) const {
-        const QStringList then =
-            m_table->value("SELECT [CONTENT] FROM " + m_table.quoted() + m_ofDocument, m_key)
-                .toString()
-                .split(' ');
-        const QStringList now = stampOf(file);
+        const qint64 then =
+            m_table->value("SELECT [CONTENT] FROM " + m_table.quoted() + m_ofDocument, m_key).toLongLong();
         constexpr qint64 day = 24 * 60 * 60;
-        return then.size() == 2 && then[1].toLongLong() - now[1].toLongLong() > day;
+        return then - timeOf(file) > day;
     }
 
 private:
-    static QStringList stampOf(const QString& file) {
-        return {QString::number(files::size(file)),
-                QString::number(files::modified(file).toSecsSinceEpoch())};
-    }
+    static qint64 timeOf(const QString& file) { return files::modified(file).toSecsSinceEpoch(); }
 
     const BorrowedTable m_table{"REMOTEFILES"};
     const database::Values m_key;

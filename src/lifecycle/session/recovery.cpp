@@ -302,14 +302,14 @@ namespace {
 /// propose to save it in another type.
 bool setWorkOnViewAside(const EditSession& session) {
     if (session.edits || !session.ready) return true;
-    static const QStringList leftByOpening = {".LNK", ".BRP", ".NWC"};
+    const auto isWork = [&](const QString& type) {
+        static const QStringList leftByOpening = {".LNK", ".BRP", ".NWC"};
+        const bool hasProgram = !GetAppNameForExt(type).isEmpty();
+        if (leftByOpening.contains(type)) return hasProgram && session.working.contains(type);
+        return hasProgram || !isSessionOnly(type);
+    };
     const FileStamps now = stampsOf(workingBase());
     QStringList saved;
-    const auto isWork = [&](const QString& type) {
-        const bool isLeft = leftByOpening.contains(type);
-        return GetAppNameForExt(type).isEmpty() ? !isLeft && !isSessionOnly(type)
-                                                : !isLeft || session.working.contains(type);
-    };
     for (const QString& file : files::set(workingBase()))
         if (hasBeenSaved(file, session, now) && isWork(fnGetFileExt(file).toUpper())) saved += file;
     const auto& [number, sheet, source] = session.document;

@@ -32,7 +32,7 @@ void database::createFile(const QString& path, Use use) {
     const bool own = use == Use::ThisMachine;
     const QByteArray statements =
         "PRAGMA application_id = " + QByteArray::number(own ? file::ownFileId : file::sharedFileId) +
-        "; PRAGMA journal_mode = " + (own && !file::onNetwork(native) ? "WAL" : "DELETE");
+        "; PRAGMA journal_mode = " + (own && !disk::isOnNetwork(native) ? "WAL" : "DELETE");
     const bool whole = sqlite3_exec(database, statements.constData(), nullptr, nullptr, nullptr) == SQLITE_OK;
     QString reason = QString::fromUtf8(sqlite3_errmsg(database));
     sqlite3_close_v2(database);

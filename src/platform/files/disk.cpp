@@ -264,6 +264,17 @@ bool disk::showsFile(const QString& path) {
     return typeOf(path, Closed::IsEmpty) == std::filesystem::file_type::regular;
 }
 
+bool disk::isOnNetwork(const QString& path) {
+    static const QStringList types = {"nfs",        "nfs4",       "cifs",       "smb",    "smb2",
+                                      "smb3",       "smbfs",      "fuse.sshfs", "9p",     "afpfs",
+                                      "webdav",     "fuse.davfs", "afs",        "ncpfs",  "ceph",
+                                      "fuse.gvfsd", "glusterfs",  "virtiofs",   "vboxsf", "vmhgfs"};
+    const QStorageInfo storage(QFileInfo(path).absolutePath());
+    const QByteArray device = storage.device().replace('\\', '/');
+    return (device.startsWith("//") && !device.startsWith("//?/")) ||
+           types.contains(QString::fromLatin1(storage.fileSystemType()).toLower());
+}
+
 void disk::shareWithFolder(const QString& path) {
     share(path, Right::All);
 }

@@ -41,6 +41,9 @@ void remove(const QString& path);
 /// Whether this person can see a file there. He sees none in a folder that is closed to him.
 [[nodiscard]] bool showsFile(const QString& path);
 
+/// Whether a file lies on a disk of another machine, which may see other names, owners and locks.
+[[nodiscard]] bool isOnNetwork(const QString& path);
+
 /// Lets whoever may write to the folder above write to a new folder or file, too, whatever this account's
 /// usual rights are. In one like /tmp, each has his own.
 void shareWithFolder(const QString& path);

@@ -72,10 +72,9 @@ bool isOfPersonOrAdministrator([[maybe_unused]] const QFileInfo& link) {
     const QString ownDisks[] = {"/", QDir::homePath(), files::driveFolder('C')};
     if (std::ranges::any_of(ownDisks, [&](const QString& one) { return diskOf(one) == found.st_dev; }))
         return true;
-    static const QStringList shared = {"nfs",  "nfs4", "cifs",  "smb3",      "smbfs",  "9p",    "virtiofs",
-                                       "ceph", "afs",  "ncpfs", "glusterfs", "vboxsf", "vmhgfs"};
-    const QString kind = QString::fromLatin1(QStorageInfo(link.path()).fileSystemType());
-    return !shared.contains(kind) && !kind.startsWith("fuse");
+    // What a program of the person's own shows as a disk belongs to him, whoever has made it.
+    return !disk::isOnNetwork(link.filePath()) &&
+           !QStorageInfo(link.path()).fileSystemType().startsWith("fuse");
 #endif
 }
 

@@ -16,7 +16,6 @@
 #include "platform/files/file_set.h"
 #include "platform/values/values.h"
 #include "register/document_files.h"
-#include "register/document_marks.h"
 #include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
@@ -175,9 +174,8 @@ private:
 
     /// Whoever draws the next revision has begun without them.
     void noteLateMarkups(const Work& work, const DocRecord& host) {
-        const QStringList markups = LoadRedlineExts();
         const bool hasMarkups = std::ranges::any_of(work.comes, [&](const QString& file) {
-            return markups.contains(fnGetFileExt(file).mid(1), Qt::CaseInsensitive);
+            return m_files.redlineExts().contains(fnGetFileExt(file).mid(1), Qt::CaseInsensitive);
         });
         if (hasMarkups && (isInRegister(host, u"ARCH") || statusOf(host) == Status::IssuedUnderChange))
             m_run.note(

@@ -42,13 +42,6 @@ QString projectFolder(const QString& project) {
     return fnAddBackslash(glb_strCentralPath.trimmed()) + files::cleanName(project);
 }
 
-/// What he may not do in any state of the document.
-QString objectionToPerson(Operation operation, const DocRecord& document) {
-    for (const Objection& against : objectionsTo(operation, document))
-        if (against.kind == Objection::Person) return against.text;
-    return {};
-}
-
 /// Why the user may not issue the successor of a document here. On the portable data set nobody signs.
 QString objectionToIssuing(const DocRecord& made, DocRecord predecessor) {
     if (glb_ServerSettings.WORKFLOW && !fnGetDocWorkFlowName(made).isEmpty())
@@ -73,6 +66,12 @@ DocKey protectedSheetOf(const DocRecord& made) {
 }
 
 }  // namespace
+
+QString objectionToPerson(Operation operation, const DocRecord& document) {
+    for (const Objection& against : objectionsTo(operation, document))
+        if (against.kind == Objection::Person) return against.text;
+    return {};
+}
 
 DocRecord withoutMarks(DocRecord document) {
     if (!document.ONLINE.contains("REMOTE", Qt::CaseInsensitive)) return document;
@@ -222,83 +221,6 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
     takeRecipients(made, GetDocKey(made), predecessor);
 }
 
-void MadeAway::takeHistory(const DocRecord& made) {
-    const BorrowedTable there = portableTable("HISTORY", made.DBSOURCE, m_portable[made.DBSOURCE]);
-    for (const HistoryItem& step : historyOf(there, GetDocKey(made)))
-        (void)AddHistoryItem(GetDocKey(made), step);
-}
-
-/// Parts lists don't travel, so what isn't listed there wasn't struck off: it stays. Answers whether a list
-/// from CAD was among them, by which the earlier one has gone already.
-bool MadeAway::takePartsList(const DocRecord& made, const std::optional<DocRecord>& predecessor,
-                             bool hasNewParts) {
-    if (!glb_ServerSettings.PartsEnabled || isInRegister(made, u"SCAN")) return false;
-    QList<PartsListRow> there = m_portable.partsListOf(GetDocKey(made)), before;
-    if (predecessor)
-        for (const char* source : {"MAIN", "ARCH"})
-            before += m_portable.partsListOf({predecessor->DWGNO, predecessor->SHEETNO, source});
-    // A new list from CAD is whole: the earlier one has gone here.
-    const bool isExtracted = hasNewParts && std::ranges::any_of(there, [&](const PartsListRow& row) {
-                                 return !row.addedByHand() && !before.contains(row);
-                             });
-    // The release there has copied what stood on the earlier one's list, perhaps for years.
-    there.removeIf(
-        [&](const PartsListRow& row) { return before.contains(row) && (row.addedByHand() || !isExtracted); });
-    if (there.isEmpty()) return false;
-    QStringList listed, replaced;
-    for (const PartsListRow& row : there) listed.append(row.partNo);
-    if (const QString why = objectionToPerson(Operation::EditPartsList, made); !why.isEmpty()) {
-        m_run.note(sheetName(made) + ": " + why + ", so these parts were left there", listed);
-        return false;
-    }
-    QList<PartsListChange> changes;
-    for (const PartsListRow& row : GetPartsListRows(GetDocKey(made)))
-        if (listed.contains(row.partNo, Qt::CaseInsensitive)) {
-            changes.append({row, {}});
-            if (!there.contains(row)) replaced.append(row.partNo);
-        }
-    for (const PartsListRow& row : there) changes.append({{}, row});
-    if (!changePartsList(GetDocKey(made), changes))
-        throw NotTransferred{"The parts list of " + sheetName(made) + " was changed meanwhile"};
-    m_run.note(sheetName(made) + " has these parts as they were listed there, not as in the earlier revision",
-               replaced);
-    return !std::ranges::all_of(there, &PartsListRow::addedByHand);
-}
-
-QList<DistributionItem> MadeAway::recipientsThere(const DocRecord& copy) const {
-    return LoadDistributionList(portableTable("DISTRIBUTION", copy.DBSOURCE, m_portable[copy.DBSOURCE]),
-                                GetDocKey(copy));
-}
-
-void MadeAway::takeRecipients(const DocRecord& made, const DocKey& here,
-                              const std::optional<DocRecord>& predecessor) {
-    const QList<DistributionItem> all = recipientsThere(made);
-    QStringList sent, before;
-    for (const DistributionItem& one : all)
-        if (one.Actioned) sent.append(one.Name);
-    if (DocRecord earlier = predecessor.value_or(DocRecord()); predecessor)
-        for (const char* source : {"MAIN", "ARCH"}) {
-            earlier.DBSOURCE = source;
-            for (const DistributionItem& one : recipientsThere(earlier)) before.append(one.Name);
-        }
-    // Who only waits there because he had the earlier one may have been struck off here.
-    QList<DistributionItem> own = all;
-    own.removeIf([&](const DistributionItem& one) {
-        return !one.Actioned && before.contains(one.Name) && !sent.contains(one.Name);
-    });
-    if (!addFromElsewhere(here, own)) throw NotTransferred();
-}
-
-void MadeAway::noteRecipients(const DocRecord& copy) {
-    QStringList names;
-    for (const DistributionItem& one : recipientsThere(copy))
-        // Those of earlier sessions have been named before.
-        if (const QDate day = values::date(one.Date).date();
-            !day.isValid() || day >= m_wentOut.begun().date())
-            names.append(one.Name + " (" + (one.Actioned ? one.Date : "waits") + ')');
-    m_run.note(sheetName(copy) + " was sent there, or is to be. Enter these people on its Dist. tab", names);
-}
-
 /// Its files are copied first, since the portable data set may be gone when somebody solves it. Conversions
 /// and plots go to TEMP itself, and replace what has their name there.
 void MadeAway::leaveToBeSolved(const DocRecord& made) {
@@ -354,36 +276,14 @@ void MadeAway::receive(const QList<DocRecord>& made, const DocKey& folder, const
     if (added < staged)
         m_run.note("Those that failed are waiting on this computer's Inbound Transmittals page");
     for (const DocRecord& one : made) {
-        if (!isHere(one)) continue;
+        const bool hasLists =
+            !recipientsThere(one).isEmpty() || !m_portable.partsListOf(GetDocKey(one)).isEmpty();
+        if (!hasLists || !isHere(one)) continue;  // that reads both files
         (void)takePartsList(one);
         takeRecipients(one, {one.DWGNO, one.SHEETNO, "MAIN"});
     }
     // Only their folder leads to those that weren't staged.
     if (staged < made.size()) throw NotTransferred();
-}
-
-/// Another document may have its number here.
-bool MadeAway::isHere(const DocRecord& made) {
-    const auto here = findDocument(fnSafeTrim(made.DWGNO), fnSafeTrim(made.SHEETNO), "MAIN");
-    return here && isCopyOf(made.DWGFILE, here->DWGFILE);
-}
-
-/// What was kept from others there isn't public here.
-void MadeAway::takeTrustees(const DocRecord& made) {
-    const QString number = fnSafeTrim(made.DWGNO), sheet = fnSafeTrim(made.SHEETNO);
-    const QList<Trustee> there = trusteesThere(made);
-    if (there.isEmpty() || !isHere(made)) return;
-    const auto isUser = [](const Trustee& one) { return values::same(one.name, glb_strUserName.trimmed()); };
-    // Its import has kept it for the user alone. Others have it from its drawing.
-    if (!std::ranges::all_of(docTrustees(number, sheet), isUser)) return;
-    SetDocTrustee(glb_strUserName.trimmed(), "P", number, sheet, TrusteeRights::all());
-    for (const Trustee& one : there)
-        if (!isUser(one)) SetDocTrustee(one.name, one.isGroup ? "G" : "P", number, sheet, one.rights);
-}
-
-QList<Trustee> MadeAway::trusteesThere(const DocRecord& made) const {
-    return docTrustees(BorrowedTable("SECURITYTBL", m_portable["MAIN"]), fnSafeTrim(made.DWGNO),
-                       fnSafeTrim(made.SHEETNO));
 }
 
 QList<DocRecord> MadeAway::registeredSince(const QDateTime& begun) {

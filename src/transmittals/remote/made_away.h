@@ -3,6 +3,7 @@
 #include "register/distribution.h"
 #include "register/doc_record.h"
 #include "register/trustees.h"
+#include "startup/operations.h"
 #include "transmittals/remote/run.h"
 #include "transmittals/remote/went_out.h"
 
@@ -61,6 +62,8 @@ private:
     QString m_clashes;  ///< the transmittal of those that wait to be solved
 };
 
+/// What the person may not do to a document in any state.
+[[nodiscard]] QString objectionToPerson(Operation operation, const DocRecord& document);
 /// The record without what says that it is on a portable data set.
 [[nodiscard]] DocRecord withoutMarks(DocRecord document);
 

@@ -2,8 +2,6 @@
 
 #include <sqlite3.h>
 
-#include <QFileInfo>
-#include <QStorageInfo>
 #include <QtEndian>
 
 #include "platform/database/reach.h"
@@ -29,14 +27,4 @@ file::Header::Header(sqlite3* opened, const QString& path) {
         access ? QStringLiteral("an Access database. Its data must be brought into a new data set first")
                : QStringLiteral("not a database");
     throw Error(errors::general, files::system(path) + " is " + reason + ". The file was left as it is.");
-}
-
-bool file::onNetwork(const QString& path) {
-    static const QStringList types = {"nfs",   "nfs4",       "cifs", "smb",        "smb2",     "smb3",
-                                      "smbfs", "fuse.sshfs", "9p",   "afpfs",      "webdav",   "fuse.davfs",
-                                      "afs",   "ncpfs",      "ceph", "fuse.gvfsd", "glusterfs"};
-    const QStorageInfo storage(QFileInfo(path).absolutePath());
-    const QByteArray device = storage.device().replace('\\', '/');
-    return (device.startsWith("//") && !device.startsWith("//?/")) ||
-           types.contains(QString::fromLatin1(storage.fileSystemType()).toLower());
 }

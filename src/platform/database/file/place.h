@@ -19,7 +19,4 @@ struct Header {
     bool isOwn = false;         ///< it was made for one workstation alone
 };
 
-/// Whether a file lies on a disk of another machine: programs on both can't share memory about it.
-[[nodiscard]] bool onNetwork(const QString& path);
-
 }  // namespace database::file

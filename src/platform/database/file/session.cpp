@@ -16,6 +16,7 @@
 #include "platform/database/file/sql.h"
 #include "platform/database/file/text.h"
 #include "platform/database/reach.h"
+#include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/files/ordinary.h"
 #include "platform/files/own_places.h"
@@ -167,7 +168,7 @@ Session::Session(const QString& path)
                               " can't be opened: " + qt_error_string(sqlite3_system_errno(m_database)));
         own_places::refuseDetour(path, QFile::decodeName(sqlite3_db_filename(m_database, "main")));
         const Header header(m_database, path);
-        const bool shares = header.sharesMemory && header.isOwn && !onNetwork(path);
+        const bool shares = header.sharesMemory && header.isOwn && !disk::isOnNetwork(path);
         // A shared file of an earlier version, or a workstation's own that was moved to a network share.
         const bool unsafe = header.sharesMemory && !shares;
         m_keepsWritersOut = !shares;
