@@ -24,6 +24,36 @@ const QString repeats = QStringLiteral("Doc No already exists in list"),
               comesAlong = QStringLiteral("Comes along with "),
               packed = QStringLiteral("A package: select it without other files to list its documents");
 
+/// Whether it goes into an application's folder.
+bool isFiled(const ImportFileRecord& entry) {
+    return !entry.folder.DWGNO.isEmpty();
+}
+
+/// What is wrong with the file itself, whatever its document is called. Notes in the entry which file was
+/// found whole, so that a later one of that name isn't taken for it.
+QString objectionToFile(ImportFileRecord& entry, bool comesAlone) {
+    // It would take the place of the drawing in force. What an applicant sends stays as it came, also packed,
+    // but nobody could go on with an empty file.
+    const bool staysAsItCame = isFiled(entry) && files::exists(entry.file()) && files::size(entry.file()) > 0;
+    const QString notArrived = comesAlone && !staysAsItCame ? whyNotArrived(entry.file()) : QString(),
+                  mark = notArrived.isEmpty() ? entry.markNow() : QString();
+    if (entry.fileMark.isEmpty() || !notArrived.isEmpty()) entry.fileMark = mark;
+    const bool isReplaced = comesAlone && !mark.isEmpty() && mark != entry.fileMark;
+    return isReplaced ? isAnotherFile : notArrived;
+}
+
+/// What the list says of a complete row, once the registers have been asked.
+QString verdictOf(const std::optional<ImportStatus>& status, const QString& project) {
+    if (!status) return "The registers could not be checked";
+    const QString verdict = status->status.isEmpty()
+                                ? "A scanned document has this number, or another has this file name"
+                                : status->status;
+    if (!status->notice.isEmpty()) return status->notice + "\r\n" + verdict;
+    if (verdict == ok && fnGetProjectPath(project).value_or(QString()).isEmpty())
+        return "The project " + project + " has no folder here";
+    return verdict;
+}
+
 }  // namespace
 
 QString CheckMinimumData(const DocRecord& record) {
@@ -132,25 +162,19 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
     const QString sheet = sheetAsWritten(record->DWGNO, record->REVDESCRIPTION, record->SHEETNO);
     if (sheet != std::exchange(record->SHEETNO, sheet)) SaveImportRec(entry.StagingKey, *record);
     entry.describe(*record);
-    if (m_selected && m_selected->row == row) m_selected = Selected{row, *record};
+    const bool isSelected = m_selected && m_selected->row == row;
+    if (isSelected) m_selected = Selected{row, *record};
 
-    const QString bringer = repeated ? bringerOf(row) : QString();
-    QString hint, verdict = bringer.isEmpty() ? CheckMinimumData(*record) : comesAlong + bringer;
+    const QString bringer = repeated ? bringerOf(row) : QString(),
+                  objection = objectionToFile(entry, bringer.isEmpty());
+    bool solved = !entry.ACTION.isEmpty() && (objection.isEmpty() || isCancelled(entry));
+    QString hint, verdict = objection;
     // As a document it would keep what it holds from everybody.
-    const bool isFiled = !entry.folder.DWGNO.isEmpty(), isPacked = isPackage(entry.SHORTFILE) && !isFiled;
-    if (isPacked) verdict = packed;
-    // It would take the place of the drawing in force. What an applicant sends stays as it came, also packed,
-    // but nobody could go on with an empty file.
-    const bool staysAsItCame = isFiled && files::exists(entry.file()) && files::size(entry.file()) > 0;
-    QString notArrived = bringer.isEmpty() && !staysAsItCame ? whyNotArrived(entry.file()) : QString();
-    const QString mark = notArrived.isEmpty() ? entry.markNow() : QString();
-    if (entry.fileMark.isEmpty() || !notArrived.isEmpty()) entry.fileMark = mark;
-    if (bringer.isEmpty() && !mark.isEmpty() && mark != entry.fileMark) notArrived = isAnotherFile;
-    const bool hasNothing = !notArrived.isEmpty();
-    if (hasNothing) verdict = notArrived;
-    bool solved = !entry.ACTION.isEmpty() && (!hasNothing || isCancelled(entry));
-    if ((isPacked || hasNothing || !bringer.isEmpty()) && m_selected && m_selected->row == row)
-        m_selected->solutions = {solutions::cancel};
+    if (verdict.isEmpty() && isPackage(entry.SHORTFILE) && !isFiled(entry)) verdict = packed;
+    if (verdict.isEmpty() && !bringer.isEmpty()) verdict = comesAlong + bringer;
+    if (!verdict.isEmpty() && isSelected) m_selected->solutions = {solutions::cancel};
+
+    if (verdict.isEmpty()) verdict = CheckMinimumData(*record);
     if (verdict == ok)
         if (const QString why = objectionToKey(entry.DWGNO, entry.SHEETNO); !why.isEmpty()) verdict = why;
     if (verdict == ok && !registeredBefore(entry, *record)) {
@@ -160,15 +184,13 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
         if (!m_header.Project.isEmpty() && !entry.typed.contains("PROJECT"))
             record->PROJECT = m_header.Project;
         const auto status = subCheckImportStatus(*record, entry.folder);
-        if (isFiled && status && status->status != ok && numberAnew(row)) return;
-        verdict = status ? status->status : "The registers could not be checked";
-        if (status) hint = status->hint;
-        if (verdict.isEmpty()) verdict = "A scanned document has this number, or another has this file name";
-        if (status && !status->notice.isEmpty()) verdict.prepend(status->notice + "\r\n");
-        if (verdict == ok && fnGetProjectPath(project).value_or(QString()).isEmpty())
-            verdict = "The project " + project + " has no folder here";
-        if (status && m_selected && m_selected->row == row) m_selected->solutions = status->solutions;
-        solved &= !(status && status->withheld.contains(entry.ACTION));
+        if (isFiled(entry) && status && status->status != ok && numberAnew(row)) return;
+        verdict = verdictOf(status, project);
+        if (status) {
+            hint = status->hint;
+            solved &= !status->withheld.contains(entry.ACTION);
+            if (isSelected) m_selected->solutions = status->solutions;
+        }
     }
     entry.COMMENTS = verdict == ok && repeated ? repeats : verdict;
     if (entry.COMMENTS == ok && !hint.isEmpty()) entry.COMMENTS += ". " + hint;
