@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <limits>
 
-#include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
@@ -159,7 +158,7 @@ void OutboundTransmittal::askAndDelete() {
 // --- the header
 
 void OutboundTransmittal::SetTransID() {
-    if (id().isEmpty()) setId(GetNumber("TRANSID"));
+    if (id().isEmpty()) setId(newTransmittalId("TRANSID"));
 }
 
 void OutboundTransmittal::addRecipients(const QStringList& names, int maximum) {

@@ -12,6 +12,9 @@ struct SendEntry {
     QString SendFormat = QStringLiteral("Auto"), Compression = QStringLiteral("Auto");
 };
 
+/// The next TRANSID or MAILREF number that no transmittal has: both kinds may have the same prefix.
+[[nodiscard]] QString newTransmittalId(const QString& kind);
+
 /// A transmittal or mail as the outbound page hands it to the send.
 struct Outgoing {
     QString id;  ///< empty: the send draws a mail reference

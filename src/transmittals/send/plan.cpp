@@ -3,7 +3,6 @@
 #include <QScopeGuard>
 
 #include "config/applications.h"
-#include "docfiles/numbers.h"
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
@@ -155,7 +154,7 @@ std::optional<Distribution> prepareDistribution(Outgoing transmittal, SendingPag
         Displaymes("Constructing Transmittal");
         const auto closeWait = qScopeGuard([] { Displaymes({}); });
         if (transmittal.id.isEmpty()) {
-            transmittal.id = GetNumber("MAILREF");
+            transmittal.id = newTransmittalId("MAILREF");
             page.showTransId(transmittal.id);
         }
         QList<Recipient> recipients = recipientsOf(transmittal.to);

@@ -151,6 +151,19 @@ TEST_P(Transmittals, KeepWhatOthersHaveSentOrChangedMeanwhile) {
     EXPECT_EQ(readTransHeader(id)->FAO, "CLIENT");
 }
 
+TEST_P(Transmittals, NeverGetTheNumberOfAnother) {
+    glb_ServerSettings.TransPrefix = glb_ServerSettings.MailPrefix = "OUT";
+    const QString unsaved = start("CLIENT", {plan}), mail = newTransmittalId("MAILREF");
+    EXPECT_NE(mail, unsaved);
+    transmittal.subCreateNewTransmittal();
+    transmittal.setId(mail);
+    transmittal.setTo("CLIENT");
+    ASSERT_TRUE(transmittal.SaveTransMittal());
+    const QString next = start("CLIENT", {notes});
+    EXPECT_NE(next, mail);
+    EXPECT_EQ(stored(unsaved) + '|' + stored(next), "BR-100-B:01|BR-300-A:01");
+}
+
 TEST_P(Transmittals, NobodyHasChangedWhatEndsInAnEmptyLine) {
     const QString id = start(" CLIENT", {});
     transmittal.setSubject("Deck ");
