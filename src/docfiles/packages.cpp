@@ -149,9 +149,16 @@ QString onlyDocumentIn(QStringList names) {
     return names.size() == 1 ? files::cleanName(names.first()) : QString();
 }
 
+/// How likely it is that a name's number is a drawing's: "A-101" is, "102" may be a job's, and "Plan1" or
+/// "Steelwork" may be anybody's.
+int likenessToNumber(const QString& number) {
+    static const QRegularExpression figures("\\d\\d"), letter("\\p{L}");
+    return !number.contains(figures) ? 0 : number.contains(letter) ? 2 : 1;
+}
+
 /// The name of an archive with one drawing may tell more of it than the drawing's own, such as the revision.
 /// Web mail and drives on the net only say "attachments.zip" or "download-20260328-001.zip", and people
-/// "Rev_C.zip".
+/// "Rev_C.zip" or "Steelwork Rev C.zip".
 bool isNamedBetterInside(const QString& archive, const QString& document) {
     const auto tellsRevision = [](const QString& name) { return nameWithoutRevision(name) != name; };
     if (!tellsRevision(archive)) return tellsRevision(document) || drawingNamed(archive).number.isEmpty();
@@ -161,9 +168,9 @@ bool isNamedBetterInside(const QString& archive, const QString& document) {
     };
     static const QRegularExpression onlyRevision("^(Rev|Revision|Index)?$",
                                                  QRegularExpression::CaseInsensitiveOption);
-    const QString outside = numberIn(archive);
-    return tellsRevision(document) &&
-           (outside.contains(onlyRevision) || values::same(outside, numberIn(document)));
+    const QString outside = numberIn(archive), inside = numberIn(document);
+    return tellsRevision(document) && (outside.contains(onlyRevision) || values::same(outside, inside) ||
+                                       likenessToNumber(inside) > likenessToNumber(outside));
 }
 
 QStringList unpack(const QString& package, const QString& password, const QString& folder,

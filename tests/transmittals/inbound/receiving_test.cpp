@@ -297,6 +297,11 @@ TEST_F(Receiving, ADrawingInAnArchiveKeepsItsNumberUnlessTheArchiveTellsABetterO
                  {"Z-11_01_A", "Z-11_01_B", "Z-11-B"},
                  {"BR-300_01_B", "Plan 1 Rev B", "BR-300-B"},
                  {"102_A", "Plan1_A", "102-A"},
+                 {"1234_C", "A-101_C", "A-101-C"},
+                 {"Steelwork Rev A", "S-205_A", "S-205-A"},
+                 {"Tender_P02", "0413_P02", "0413-P02"},
+                 {"1234-A-105 Rev B", "Detail 3 Rev B", "1234-A-105-B"},
+                 {"Z-9_01_A", "D1234A1", "Z-9-A"},
                  {"Z-12_01_A", "Plan_A", "Z-12-A"}};
     for (const auto& [archive, inside, number] : cases) {
         const QString path = "C:\\In\\" + archive + ".zip";
