@@ -2,9 +2,11 @@
 
 #include "docfiles/known_drawings.h"
 #include "docfiles/numbers.h"
+#include "foundation/paths.h"
 #include "foundation/text.h"
 #include "lifecycle/create/named_alike.h"
 #include "platform/values/values.h"
+#include "register/document_state.h"
 #include "register/read.h"
 #include "register/revisions.h"
 
@@ -22,6 +24,12 @@ std::optional<DocRecord> sameRevisionOf(const DocRecord& incoming, const DocReco
 bool isEarlier(const DocRecord& incoming, const DocRecord& registered) {
     return RevisionOrder(registered.DRAWINGREGISTER)
                .legends(fnSafeTrim(incoming.REVDESCRIPTION), fnSafeTrim(registered.REVDESCRIPTION)) < 0;
+}
+
+bool isOfOtherProject(const DocRecord& ours, const DocRecord& incoming) {
+    const QString project = fnSafeTrim(ours.PROJECT), theirs = fnSafeTrim(incoming.PROJECT);
+    return !project.isEmpty() && !values::same(project, theirs) &&
+           !fnGetProjectPath(theirs).value_or(QString()).isEmpty();
 }
 
 std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming) {
@@ -51,8 +59,9 @@ std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming) {
         if (other && (!found || !isArchived(*other))) found = other;
     }
     if (!found) return {};
-    const auto latest =
-        findDocument(found->document.DWGNO, found->document.SHEETNO, found->document.DBSOURCE);
+    auto latest = findDocument(found->document.DWGNO, found->document.SHEETNO, found->document.DBSOURCE);
     // One that has been archived just now must not pass for none at all.
-    return latest ? latest : findDocument(found->document.DWGNO, found->document.SHEETNO, "ARCH");
+    if (!latest) latest = findDocument(found->document.DWGNO, found->document.SHEETNO, "ARCH");
+    const bool isOthers = latest && isInRegister(*latest, u"ARCH") && isOfOtherProject(*latest, incoming);
+    return isOthers ? std::nullopt : latest;
 }

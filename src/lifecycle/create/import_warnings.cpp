@@ -8,6 +8,7 @@
 #include "foundation/paths.h"
 #include "foundation/text.h"
 #include "lifecycle/create/arriving_files.h"
+#include "lifecycle/create/counterparts.h"
 #include "lifecycle/create/pending_document.h"
 #include "lifecycle/create/predecessor.h"
 #include "platform/files/file_set.h"
@@ -114,12 +115,10 @@ void tellWhatDiffers(ImportStatus& status, const DocRecord& existing, const DocR
 }
 
 void tellOtherProject(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
-    const QString ours = fnSafeTrim(existing.PROJECT), theirs = fnSafeTrim(incoming.PROJECT);
-    if (ours.isEmpty() || values::same(ours, theirs) || !mayKnowOf(existing) ||
-        fnGetProjectPath(theirs).value_or(QString()).isEmpty())
-        return;
+    if (!isOfOtherProject(existing, incoming) || !mayKnowOf(existing)) return;
     if (status.notice.isEmpty()) status.notice = "Another project has this number";
-    status.status += "\r\n" + sheetName(existing) + " belongs to the project " + ours + ", not to " + theirs +
+    status.status += "\r\n" + sheetName(existing) + " belongs to the project " +
+                     fnSafeTrim(existing.PROJECT) + ", not to " + fnSafeTrim(incoming.PROJECT) +
                      ". Another drawing needs another number.";
 }
 

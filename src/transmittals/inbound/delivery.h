@@ -121,7 +121,7 @@ private:
     /// Whether it has another one now.
     [[nodiscard]] bool numberAnew(int row);
     void takeHeaderDefaults(DocRecord& record) const;
-    /// For a file whose number was another drawing's.
+    /// For a file whose number or project was another drawing's.
     void describeAnew(DocRecord& record, const DocRecord& before, const QString& path) const;
 
     StatusLine* m_status;

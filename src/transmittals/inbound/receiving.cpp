@@ -266,7 +266,7 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
     } else {
         if (untitled) record.TITLE.clear();
         record.SHEETNO = sheetAsWritten(record.DWGNO, record.REVDESCRIPTION, record.SHEETNO);
-        describeByOurs(record);
+        describeByOurs(record, m_header.Project);
         fillIfBlank(record.TITLE, "Additional Information");
     }
     if (const QString field = glb_strSubIDField.trimmed(); !field.isEmpty())
@@ -334,7 +334,7 @@ void Delivery::describeAnew(DocRecord& record, const DocRecord& before, const QS
     QStringList told;  // when the file arrived
     ReadDiFile(RemoveExtension(path) + ".V_I", sent, &told);
     forgetOurs(record, before, madeFrom(sent, MadeAs::Received));
-    describeByOurs(record);
+    describeByOurs(record, m_header.Project);
     fillIfBlank(record.TITLE, "Additional Information");
     takeHeaderDefaults(record);
 }
