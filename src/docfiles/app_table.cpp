@@ -41,6 +41,17 @@ std::optional<AppRecord> firstRow(const QString& condition, const database::Valu
                      .BackColour = expected(u"BackColour").toInt()};
 }
 
+/// Asks once for each application and type.
+bool isTrusted(const QString& application, const QString& extension, const QString& why) {
+    const std::pair kind(application.toUpper(), extension.toUpper());
+    if (glb_TrustedApplications.contains(kind)) return true;
+    if (!ask::confirmed(why + "\r\n\r\nDo you trust this document ?", ask::Icon::Exclamation,
+                        ask::productName, 2))
+        return false;
+    glb_TrustedApplications.insert(kind);
+    return true;
+}
+
 }  // namespace
 
 std::optional<AppRecord> ReadAppsEntry(const QString& name, const QString& extension, const QString& use) {
@@ -82,7 +93,15 @@ std::optional<programs::Command> commandFor(const AppRecord& application, const 
 }
 
 bool mayOpen(const AppRecord& application, const QString& extension) {
-    return application.AppRunfile.isEmpty() || mayRunUtility(application, extension);
+    return application.AppRunfile.isEmpty() ? mayOpenAssociated(extension)
+                                            : mayRunUtility(application, extension);
+}
+
+bool mayOpenAssociated(const QString& extension) {
+    const auto associated = programs::associated(extension);
+    return !associated || programs::isOnlyShown(extension) ||
+           isTrusted(associated->name, extension,
+                     associated->name + " opens " + extension + " files, and might run what is in one.");
 }
 
 bool mayRunUtility(const AppRecord& application, const QString& extension) {
@@ -91,14 +110,9 @@ bool mayRunUtility(const AppRecord& application, const QString& extension) {
     const auto listed =
         desktopDb().value("SELECT 1 FROM [AppsTable] WHERE [EXT] = ? AND ([APPNAME] = ? OR [AppViewer] = ?)",
                           {extension, application.AppName, application.AppName});
-    const std::pair kind(application.AppName.toUpper(), extension.toUpper());
-    if (listed.isValid() || glb_TrustedApplications.contains(kind)) return true;
-    if (!ask::confirmed("On this computer, " + application.AppName + " is not set up for " + extension +
-                            " files. It might run what is in one.\r\n\r\nDo you trust this document ?",
-                        ask::Icon::Exclamation, ask::productName, 2))
-        return false;
-    glb_TrustedApplications.insert(kind);
-    return true;
+    return listed.isValid() || isTrusted(application.AppName, extension,
+                                         "On this computer, " + application.AppName + " is not set up for " +
+                                             extension + " files. It might run what is in one.");
 }
 
 bool mayConvert(const QString& utility, const QString& extension) {

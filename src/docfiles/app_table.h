@@ -27,6 +27,8 @@ struct AppRecord {
 /// Whether this workstation has the application for files of that type, or the person agrees: some run a file
 /// of another type as commands, and anybody at the office can write into the register what opens a document.
 [[nodiscard]] bool mayOpen(const AppRecord& application, const QString& extension);
+/// The same for what the operating system opens such files with.
+[[nodiscard]] bool mayOpenAssociated(const QString& extension);
 /// The same for a utility of the application that is to work on such a file.
 [[nodiscard]] bool mayRunUtility(const AppRecord& application, const QString& extension);
 /// And for one that converts it, which applications may have for their own files.

@@ -154,7 +154,7 @@ TableQuestion othersBeside(const DocRecord& document, const QString& source) {
     if (beginning.endsWith('-')) beginning.back() = '_';  // any sign
     return {"NEWMAIN",
             source,
-            "[DWGNO],[REVDESCRIPTION],[REV],[TMPOS],[ISSUE],[ISSDATE]",
+            "[DWGNO],[REVDESCRIPTION],[REV],[TMPOS],[ISSUE],[ISSDATE],[PROJECT]",
             "[DWGNO] LIKE ? AND [SHEETNO] = ? AND [DWGNO] <> ?",
             {likeText(beginning) + '%', own.SHEETNO, own.DWGNO}};
 }
@@ -291,7 +291,10 @@ QList<std::optional<DocKey>> replacementsOf(const QList<DocKey>& gone) {
         readTogether(questions, [&](qsizetype question, const database::Reader& row) {
             const DocRecord other = documentOf(row, "MAIN");
             const DocRecord& earlier = *archived[some[question]];
-            if (!values::same(stemOf(other), stemOf(earlier))) return;
+            // Another project may go on with the numbers of an archived one.
+            if (!values::same(stemOf(other), stemOf(earlier)) ||
+                !values::same(other.PROJECT, earlier.PROJECT))
+                return;
             std::optional<DocKey>& instead = found[some[question]];
             const bool replaces =
                 isIssued(other) || (!instead && !isUnderChange(other) &&

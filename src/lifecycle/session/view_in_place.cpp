@@ -98,11 +98,14 @@ std::optional<OutsideViewer> outsideViewerOf(const DocRecord& document) {
             return mayOpen(*viewer, extension) ? std::optional(OutsideViewer{viewer->AppName, *command})
                                                : std::nullopt;
     }
-    if (editor && !values::same(editor->AppViewer, u"INTERNAL")) {
-        if (const auto command = GetShellOpenCommand(file)) return OutsideViewer{extension.mid(1), *command};
-    } else if (const auto associated = FindAssocApp(extension)) {
-        return OutsideViewer{extension.mid(1), associated->command.opening(file)};
-    }
+    std::optional<programs::Command> command;
+    if (editor && !values::same(editor->AppViewer, u"INTERNAL"))
+        command = GetShellOpenCommand(file);
+    else if (const auto associated = FindAssocApp(extension))
+        command = associated->command.opening(file);
+    if (command)
+        return mayOpenAssociated(extension) ? std::optional(OutsideViewer{extension.mid(1), *command})
+                                            : std::nullopt;
     ask::message(
         "You dont have an application capable of opening this file\r\n\r\n" + installAdvice(extension),
         ask::Icon::Exclamation);

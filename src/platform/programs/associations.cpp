@@ -4,6 +4,7 @@
 
 #include <QFileInfo>
 #include <QMimeDatabase>
+#include <QRegularExpression>
 #include <QStandardPaths>
 
 #include "platform/settings/ini.h"
@@ -117,6 +118,20 @@ bool isProgram(const QString& kind) {
                                [](const QString& name) { return kinds.contains(name); });
 }
 
+/// Pictures, letters, tables, drawings and the like.
+bool isDocument(const QString& kind) {
+    static const QRegularExpression documents(
+        "^((text|image|audio|video|model|message|font)/|application/("
+        "vnd\\.|pdf$|postscript$|rtf$|ms(word|excel|powerpoint)$|xml$|json$|zip$|gzip$|step$|iges$|"
+        "(x-)?(dwg|dxf|step|iges|ifc|7z-compressed|tar|compressed-tar|rar)$))");
+    return kind.contains(documents) && !isProgram(kind);
+}
+
+QMimeType kindOf(const QString& fileName) {
+    return QMimeDatabase().mimeTypeForFile("x" + fileName.mid(fileName.lastIndexOf('.')),
+                                           QMimeDatabase::MatchExtension);
+}
+
 std::optional<programs::Application> application(const QString& id) {
     // A dash in the name may stand for a folder.
     QString path = QStandardPaths::locate(QStandardPaths::ApplicationsLocation, id);
@@ -138,17 +153,19 @@ std::optional<programs::Application> application(const QString& id) {
 }  // namespace
 
 std::optional<programs::Application> programs::associated(const QString& fileName) {
-    const qsizetype dot = fileName.lastIndexOf('.');
-    if (dot < 0) return std::nullopt;
-    const QMimeType type =
-        QMimeDatabase().mimeTypeForFile("x" + fileName.mid(dot), QMimeDatabase::MatchExtension);
-    if (type.isDefault()) return std::nullopt;
+    const QMimeType type = fileName.contains('.') ? kindOf(fileName) : QMimeType();
+    if (!type.isValid() || type.isDefault()) return std::nullopt;
     QStringList kinds = QStringList(type.name()) + type.aliases() + type.allAncestors();
     kinds.removeIf(isProgram);
     for (const QString& kind : std::as_const(kinds))
         for (const QString& id : candidates(kind))
             if (const auto found = application(id)) return found;
     return std::nullopt;
+}
+
+bool programs::isOnlyShown(const QString& fileName) {
+    const QMimeType type = kindOf(fileName);
+    return std::ranges::any_of(QStringList(type.name()) + type.aliases(), isDocument);
 }
 
 #else
@@ -175,6 +192,10 @@ std::optional<programs::Application> programs::associated(const QString& fileNam
     if (kind.isEmpty() || line.isEmpty()) return std::nullopt;
     const Command command = Command::of(line);
     return Application{command.program.section('\\', -1), command.program, command};
+}
+
+bool programs::isOnlyShown(const QString& fileName) {
+    return !isProgram(fileName.mid(fileName.lastIndexOf('.')));
 }
 
 #endif

@@ -17,4 +17,8 @@ struct Application {
 /// for programs: a document that came from outside must not run because somebody opens it.
 [[nodiscard]] std::optional<Application> associated(const QString& fileName);
 
+/// Whether files with the extension of this name are only shown or edited by what opens them. Programs for
+/// rarer kinds, such as saved remote connections, may run commands that are in the file.
+[[nodiscard]] bool isOnlyShown(const QString& fileName);
+
 }  // namespace programs
