@@ -38,8 +38,7 @@ QString objectionToFile(ImportFileRecord& entry, bool comesAlone) {
     const QString notArrived = comesAlone && !staysAsItCame ? whyNotArrived(entry.file()) : QString(),
                   mark = notArrived.isEmpty() ? entry.markNow() : QString();
     if (entry.fileMark.isEmpty() || !notArrived.isEmpty()) entry.fileMark = mark;
-    const bool isReplaced = comesAlone && !mark.isEmpty() && mark != entry.fileMark;
-    return isReplaced ? isAnotherFile : notArrived;
+    return mark.isEmpty() || mark == entry.fileMark ? notArrived : isAnotherFile;
 }
 
 /// What the list says of a complete row, once the registers have been asked.
@@ -237,7 +236,7 @@ void Delivery::SetInXmitDocsValue(const QString& key, const QString& value) {
         if (!record) continue;
         const DocRecord before = *record;
         SetDocValue(*record, key, value);
-        if (record->PROJECT != before.PROJECT && !m_application) describeAnew(*record, before, entry.file());
+        if (record->PROJECT != before.PROJECT) describeInProject(*record, before, entry.file());
         SaveImportRec(entry.StagingKey, *record);
     }
     CheckInXmitDocList();

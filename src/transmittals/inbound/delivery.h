@@ -121,8 +121,10 @@ private:
     /// Whether it has another one now.
     [[nodiscard]] bool numberAnew(int row);
     void takeHeaderDefaults(DocRecord& record) const;
-    /// For a file whose number or project was another drawing's.
+    /// For a file whose number was another drawing's.
     void describeAnew(DocRecord& record, const DocRecord& before, const QString& path) const;
+    /// For one whose project has been changed, and in which the number may be another drawing's.
+    void describeInProject(DocRecord& record, const DocRecord& before, const QString& path) const;
 
     StatusLine* m_status;
     int m_percent = -1;

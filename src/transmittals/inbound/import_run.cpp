@@ -119,12 +119,17 @@ bool Delivery::stillFits(const QString& key, bool isFirst) {
     const int row = int(entry - m_rows.begin());
     if (!entry->COMPLIANT) return true;  // ticked by hand: the import says why not
     const ImportFileRecord before = *entry;
-    CheckInXmitDocRow(row, repeatsEarlierRow(row));
-    const ImportFileRecord& now = m_rows.at(row);
-    if (now.COMMENTS == isAnotherFile && !isCancelled(now)) {
-        ask::message(now.SHORTFILE + " was not imported. " + now.COMMENTS + '.', ask::Icon::Exclamation);
+    QStringList together = comingWith(row);
+    together.prepend(key);
+    for (int other = row; other < m_rows.size(); ++other) {
+        if (!together.contains(m_rows.at(other).StagingKey)) continue;
+        CheckInXmitDocRow(other, repeatsEarlierRow(other));
+        const ImportFileRecord& file = m_rows.at(other);
+        if (file.COMMENTS != isAnotherFile || isCancelled(file)) continue;
+        ask::message(file.SHORTFILE + " was not imported. " + file.COMMENTS + '.', ask::Icon::Exclamation);
         return false;
     }
+    const ImportFileRecord& now = m_rows.at(row);
     if ((isFirst || now.ACTION == solutions::replace) && now.COMMENTS != before.COMMENTS && !isOk(now) &&
         !isCancelled(now)) {
         ask::message(now.DWGNO + " Sht. " + now.SHEETNO +

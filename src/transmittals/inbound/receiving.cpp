@@ -339,6 +339,13 @@ void Delivery::describeAnew(DocRecord& record, const DocRecord& before, const QS
     takeHeaderDefaults(record);
 }
 
+void Delivery::describeInProject(DocRecord& record, const DocRecord& before, const QString& path) const {
+    if (m_application) return;
+    const QString project = record.PROJECT;
+    describeAnew(record, before, path);
+    record.PROJECT = project;
+}
+
 void Delivery::takeHeaderDefaults(DocRecord& record) const {
     // Senders have names of their own for it.
     if (!m_header.Project.isEmpty() && !values::same(record.PROJECT, m_header.Project) &&

@@ -103,8 +103,8 @@ void Delivery::editSelected(const QString& key, const QString& value) {
         else if (!m_application)
             describeByOurs(record, m_header.Project);
         if (fnSafeTrim(record.PROJECT).isEmpty()) record.PROJECT = temporaryProject;
-    } else if (record.PROJECT != m_selected->record.PROJECT && !m_application) {
-        describeAnew(record, m_selected->record, entry.file());
+    } else if (record.PROJECT != m_selected->record.PROJECT) {
+        describeInProject(record, m_selected->record, entry.file());
     }
     saveStaged(entry, record);
     m_rows[row] = entry;

@@ -389,6 +389,13 @@ TEST_F(Receiving, AFileThatHasTakenThePlaceOfTheReceivedOneWaitsForThePerson) {
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(files::read(registered("N-1-A").DWGFILE), "the next month's");
 
+    delivery.receive({file("N-3_01_A.DWG"), file("N-3_01_A.PDF")});
+    files::write("C:\\In\\N-3_01_A.PDF", "the next week's plot");
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_TRUE(told().startsWith("N-3_01_A.PDF was not imported."));
+    delivery.toggleTick(1);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+
     delivery.receive({file("N-2_01_A.PDF")});
     desktopDb().execute(
         "UPDATE [ImportFile] SET [FILEMARK] = NULL");  // as an earlier version has received it
