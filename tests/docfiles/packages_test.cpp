@@ -322,10 +322,12 @@ TEST_F(Packages, FilesWithoutASideFileAreKnownByTheirNames) {
     const DocRecord compressed = PrepareImportRec("C:\\In\\AB-8_01_A.ZIP");
     EXPECT_EQ(compressed.DWGNO + GetFileNameOfPath(compressed.SEEDFILE), "AB-8-AAB-8_01_A.pdf");
 
-    // As Windows packs "Ø-18_01_A.v2.pdf" in Denmark.
+    // As Windows packs "Øì-8_01_A.v2.pdf" in the west of Europe, and "Øı-8_01_A.v2.pdf" in Turkey.
     files::write("C:\\In\\sent.ZIP",
-                 files::read("C:\\In\\AB-8_01_A.ZIP").replace("ab-7_02_C.v2", "\x9D-18_01_A.v2"));
-    EXPECT_EQ(PrepareImportRec("C:\\In\\sent.ZIP").DWGNO, QString::fromUtf8("Ø-18-A"));
+                 files::read("C:\\In\\AB-8_01_A.ZIP").replace("ab-7_02_C.v2", "\x9D\x8D-8_01_A.v2"));
+    const bool isTurkish = QLocale::system().language() == QLocale::Turkish;
+    EXPECT_EQ(GetFileNameOfPath(PrepareImportRec("C:\\In\\sent.ZIP").SEEDFILE),
+              QString::fromUtf8(isTurkish ? "Øı-8_01_A.v2.pdf" : "Øì-8_01_A.v2.pdf"));
 
     QStringList thousands = {"C:\\In\\ab-7_02_C.v2.pdf"};
     for (int number = 0; number < 1500; ++number) {

@@ -17,9 +17,11 @@ constexpr int mostLines = 10'000;  // of headers
 using Headers = QHash<QByteArray, QByteArray>;
 
 QString decoded(const QByteArray& bytes, const QByteArray& letters) {
-    // Many programs say ISO-8859-1 and write signs that only Windows has there, such as the euro.
+    // Many programs say ISO-8859-1 and write signs that only Windows has there, such as the euro. So do those
+    // of other countries with their letters.
+    static const QHash<QByteArray, QByteArray> meant = {{"gb2312", "GBK"}, {"iso-8859-9", "windows-1254"}};
     const bool isLatin = QStringConverter::encodingForName(letters.constData()) == QStringConverter::Latin1;
-    QStringDecoder decoder(letters.constData());
+    QStringDecoder decoder(meant.value(letters.toLower(), letters).constData());
     return decoder.isValid() && !isLatin ? QString(decoder(bytes)) : files::fromUnknown(bytes);
 }
 
@@ -97,9 +99,9 @@ Headers readHeaders(QIODevice& file) {
 QString writtenOn(const QString& page) {
     QString text;
     for (qsizetype at = 0; at < page.size();) {
-        const qsizetype tag = page.indexOf('<', at);
-        static const QRegularExpression blanks("\\s+"), word("[a-z0-9]*");
-        const QString words = page.mid(at, tag < 0 ? -1 : tag - at).replace(blanks, " ");
+        static const QRegularExpression blanks("\\s+"), word("[a-z0-9]*"), begin("<[a-zA-Z/!?]");
+        const qsizetype tag = page.indexOf(begin, at);  // not that of "d < 5 mm"
+        const QString words = page.mid(at, tag < 0 ? -1 : tag - at).replace(blanks, " ").replace('<', "&lt;");
         text += text.endsWith('\n') && words.startsWith(' ') ? words.mid(1) : words;
         if (tag < 0) break;
         const bool closes = page.mid(tag + 1, 1) == u"/";

@@ -9,6 +9,7 @@
 #endif
 
 #include <QFile>
+#include <QLocale>
 #include <QScopeGuard>
 #include <QSet>
 #include <QStringDecoder>
@@ -55,14 +56,46 @@ QString lastName(const QString& path) {
     return path.mid(std::max(path.lastIndexOf('\\'), path.lastIndexOf('/')) + 1);
 }
 
-/// Windows in western Europe writes names by code page 850, which has the letters of page 437 and those that
-/// this lacks, such as Ø.
+/// By which Windows writes names in the person's country. In western Europe that is page 850, which has the
+/// letters of page 437 and those that this lacks, such as Ø.
+const char* usualLetters() {
+    const QLocale locale = QLocale::system();
+    switch (locale.language()) {
+        case QLocale::Turkish:
+            return "IBM857";
+        case QLocale::Polish:
+        case QLocale::Czech:
+        case QLocale::Slovak:
+        case QLocale::Hungarian:
+        case QLocale::Croatian:
+        case QLocale::Slovenian:
+        case QLocale::Romanian:
+            return "IBM852";
+        case QLocale::Greek:
+            return "IBM737";
+        case QLocale::Russian:
+        case QLocale::Ukrainian:
+        case QLocale::Bulgarian:
+            return "IBM866";
+        case QLocale::Hebrew:
+            return "IBM862";
+        case QLocale::Japanese:
+            return "Shift_JIS";
+        case QLocale::Korean:
+            return "EUC-KR";
+        case QLocale::Chinese:
+            return locale.script() == QLocale::TraditionalHanScript ? "Big5" : "GBK";
+        default:
+            return "IBM850";
+    }
+}
+
 QString nameAt(zip_t* from, zip_int64_t index) {
     const QByteArray name = zip_get_name(from, zip_uint64_t(index), ZIP_FL_ENC_RAW);
-    QStringDecoder western("IBM850");
-    return lastName(name.isValidUtf8() || !western.isValid()
+    QStringDecoder usual(usualLetters());
+    return lastName(name.isValidUtf8() || !usual.isValid()
                         ? QString::fromUtf8(zip_get_name(from, zip_uint64_t(index), 0))
-                        : QString(western(name)));
+                        : QString(usual(name)));
 }
 
 /// What the archive says that it holds, from one entry to the next.

@@ -45,6 +45,8 @@ TEST(KeptMail, IsShownAsPeopleReadIt) {
                               "<a href='x'>here</a><script>if (a < b)")
                        .toBase64()),
               QString::fromUtf8("From: a@x.example\n\nGrüße from\n1 < 2\nhere\n"));
+    EXPECT_EQ(read("Subject: Flat\nContent-Type: text/html; charset=gb2312\n\n<p>100\xA9\x4F, d < 5 mm</p>"),
+              QString::fromUtf8("Subject: Flat\n\n100㎡, d < 5 mm\n"));
     EXPECT_EQ(read("Subject: Door\nContent-Type: text/html\n\n<p><span>Width</span> <s>900</s> 1010</p>"),
               "Subject: Door\n\nWidth [struck out: 900] 1010\n");
     EXPECT_EQ(read("Subject: Pumps\nContent-Type: text/html\n\n<table><tr><th>Pos 1</th><td>20 pcs</td></tr>"
