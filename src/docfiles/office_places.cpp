@@ -17,6 +17,7 @@ QString objectionToPlace(const QString& path) {
     };
     // Rows may have either slash.
     const QString named = SplitPath(path.trimmed().replace('/', '\\')).folder;
+    if (own_places::isSystems(files::native(named))) return named + " holds no documents.";
     if (!isOnlyHere(named) || isOnlyHere(glb_strCentralPath.trimmed())) return {};
     const QString folder = SplitPath(files::usualPath(named + 'x')).folder, key = folder.toUpper();
     if (!answers.contains(key))

@@ -115,6 +115,16 @@ bool own_places::isOnOwnDisk(const QString& place) {
     return isPersons(place) || !isOnOtherDrive(place);
 }
 
+bool own_places::isSystems([[maybe_unused]] const QString& folder) {
+#ifdef Q_OS_WIN
+    return false;
+#else
+    const QString place = folderWithoutLinks(folder) + '/';
+    return std::ranges::any_of(QStringList{"/proc/", "/dev/", "/sys/"},
+                               [&](const QString& one) { return place.startsWith(one); });
+#endif
+}
+
 bool own_places::isOnlyHere(const QString& path) {
     QFileInfo end(path);
     for (int links = 0; links < 40 && end.isSymLink(); ++links) end.setFile(end.symLinkTarget());

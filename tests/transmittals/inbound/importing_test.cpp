@@ -114,6 +114,7 @@ TEST_F(Receiving, AnOfficeOnAShareHasItsDocumentsOnSomebodysOwnDiskOnlyIfHeKnows
     EXPECT_EQ(person.messages.size(), 1) << told().toStdString();
 
     requireOfficePlace("P:\\Away\\");  // a drive that isn't there now
+    EXPECT_THROW(requireOfficePlace("\\proc\\self\\fd\\9"), Failure) << "what this program has opened";
 
     // Some offices have projects on another disk, behind a link.
     const QString drives = QFileInfo(files::native("C:\\")).path();
