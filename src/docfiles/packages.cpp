@@ -7,6 +7,7 @@
 
 #include "docfiles/applications.h"
 #include "docfiles/incoming_files.h"
+#include "docfiles/name_words.h"
 #include "docfiles/numbers.h"
 #include "docfiles/received_names.h"
 #include "docfiles/title_file.h"
@@ -149,11 +150,14 @@ QString onlyDocumentIn(QStringList names) {
     return names.size() == 1 ? files::cleanName(names.first()) : QString();
 }
 
-/// How likely it is that a name's number is a drawing's: "A-101" is, "102" may be a job's, and "Plan1" or
-/// "Steelwork" may be anybody's.
-int likenessToNumber(const QString& number) {
-    static const QRegularExpression figures("\\d\\d"), letter("\\p{L}");
-    return !number.contains(figures) ? 0 : number.contains(letter) ? 2 : 1;
+/// How likely it is that a file's name tells a drawing's number: "A-101" does, "0413" may be a job's, and
+/// "Plan1", "Steelwork" and "2026-03-28" are anybody's.
+int likenessToNumber(const QString& name) {
+    const QList<Word> words = wordsOf(nameBeforeDots(nameWithoutRevision(name)).toUpper());
+    if (sizeOfNumber(words) > 0) return 2;
+    static const QRegularExpression figures("\\d\\d");
+    return std::ranges::any_of(
+        words, [](const Word& word) { return word.meaning != Meaning::Day && word.text.contains(figures); });
 }
 
 /// The name of an archive with one drawing may tell more of it than the drawing's own, such as the revision.
@@ -161,7 +165,6 @@ int likenessToNumber(const QString& number) {
 /// "Rev_C.zip" or "Steelwork Rev C.zip".
 bool isNamedBetterInside(const QString& archive, const QString& document) {
     const auto tellsRevision = [](const QString& name) { return nameWithoutRevision(name) != name; };
-    if (!tellsRevision(archive)) return tellsRevision(document) || drawingNamed(archive).number.isEmpty();
     const auto numberIn = [](const QString& name) {
         const ParsedFileName named = drawingNamed(name);
         return withoutLegend(named.number, named.revision);
@@ -169,8 +172,9 @@ bool isNamedBetterInside(const QString& archive, const QString& document) {
     static const QRegularExpression onlyRevision("^(Rev|Revision|Index)?$",
                                                  QRegularExpression::CaseInsensitiveOption);
     const QString outside = numberIn(archive), inside = numberIn(document);
-    return tellsRevision(document) && (outside.contains(onlyRevision) || values::same(outside, inside) ||
-                                       likenessToNumber(inside) > likenessToNumber(outside));
+    if (tellsRevision(archive) && !tellsRevision(document)) return false;
+    return tellsRevision(archive) < tellsRevision(document) || outside.contains(onlyRevision) ||
+           values::same(outside, inside) || likenessToNumber(document) > likenessToNumber(archive);
 }
 
 QStringList unpack(const QString& package, const QString& password, const QString& folder,

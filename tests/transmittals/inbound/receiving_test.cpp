@@ -302,6 +302,10 @@ TEST_F(Receiving, ADrawingInAnArchiveKeepsItsNumberUnlessTheArchiveTellsABetterO
                  {"Tender_P02", "0413_P02", "0413-P02"},
                  {"1234-A-105 Rev B", "Detail 3 Rev B", "1234-A-105-B"},
                  {"Z-9_01_A", "D1234A1", "Z-9-A"},
+                 {"Structural_drawings", "S-101", "S-101-A"},
+                 {"2026-03-28_drawings", "S-104", "S-104-A"},
+                 {"WeTransfer_2026-03-28", "S-106", "S-106-A"},
+                 {"Z-10", "Plan", "Z-10-A"},
                  {"Z-12_01_A", "Plan_A", "Z-12-A"}};
     for (const auto& [archive, inside, number] : cases) {
         const QString path = "C:\\In\\" + archive + ".zip";
