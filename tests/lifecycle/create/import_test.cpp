@@ -488,6 +488,7 @@ TEST_F(Importing, ADraftPutsAnIssuedRevisionUnderChangeOnlyForWhoMayReleaseIt) {
     EXPECT_EQ(planWithoutConflict(draft).next, Next::Register);
     glb_blnSecRelease = false;
     EXPECT_EQ(planWithoutConflict(draft).next, Next::Cancelled);
+    EXPECT_EQ(planWithoutConflict(incoming("N-1-A", "IN-WORKFLOW")).record.ISSUE, "REGISTERED");
     EXPECT_TRUE(told().contains("you do not have the rights to release it")) << told().toStdString();
 }
 
