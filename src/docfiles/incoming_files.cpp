@@ -179,8 +179,9 @@ DocRecord FillImportRec(const QString& path, const QString& fileName, bool mayHa
 }
 
 QString legibleName(const QString& fileName) {
-    static const QRegularExpression breaks("[\\r\\n\\t]+|%20");
-    return withoutHidden(fileName).replace(breaks, " ");
+    // Arabic and Hebrew systems mark the names of copies by signs that nobody sees.
+    static const QRegularExpression breaks("[\\r\\n\\t]+|%20"), directions("[\\x{200E}\\x{200F}]");
+    return withoutHidden(fileName).remove(directions).replace(breaks, " ");
 }
 
 bool isPlotted(const QString& path) {

@@ -5,6 +5,7 @@
 #include "config/condition.h"
 #include "config/doc_value.h"
 #include "config/state.h"
+#include "docfiles/incoming_files.h"
 #include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/please_wait.h"
@@ -156,7 +157,7 @@ ChosenNumber proposeNumber(const QString& project, const QString& drawingRegiste
 
 QString numberAsTyped(const QString& typed) {
     static const QRegularExpression dashes("[\u2012-\u2015\u2212]");
-    const QString number = inOneLine(typed);
+    const QString number = legibleName(inOneLine(typed));
     if (!number.contains(dashes)) return number;
     const Condition begins = columnBeginsWith("DWGNO", number);
     QList<TableQuestion> questions;

@@ -16,7 +16,8 @@ QString objectionToPlace(const QString& path) {
         return own_places::isOnlyHere(files::native(fnAddBackslash(folder)) + '/');
     };
     // Rows may have either slash.
-    const QString named = SplitPath(path.trimmed().replace('/', '\\')).folder;
+    const QString place = path.trimmed().replace('/', '\\'), named = SplitPath(place).folder;
+    if (!place.isEmpty() && !isWholePath(named)) return place + " has no folder, and is no document's file.";
     if (own_places::isSystems(files::native(named))) return named + " holds no documents.";
     if (!isOnlyHere(named) || isOnlyHere(glb_strCentralPath.trimmed())) return {};
     const QString folder = SplitPath(files::usualPath(named + 'x')).folder, key = folder.toUpper();

@@ -1,5 +1,7 @@
 #include "foundation/paths.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 /// Rows and people write either slash, and both part folders when a file is looked for.
@@ -55,6 +57,11 @@ RootedPath SplitPathRoot(const QString& path) {
         }
     }
     return {path.left(end), path.mid(end)};
+}
+
+bool isWholePath(const QString& path) {
+    static const QRegularExpression whole("^([A-Za-z]:|[\\\\/])");
+    return path.contains(whole);
 }
 
 QString fnAddBackslash(const QString& path) {

@@ -35,4 +35,8 @@ struct RootedPath {
 };
 [[nodiscard]] RootedPath SplitPathRoot(const QString& path);
 
+/// Whether it begins at a drive, a share or a root. Any other would lead into whatever folder this program
+/// was started in.
+[[nodiscard]] bool isWholePath(const QString& path);
+
 [[nodiscard]] QString fnAddBackslash(const QString& path);

@@ -1,12 +1,12 @@
 #include "register/read.h"
 
-#include <QRegularExpression>
 #include <algorithm>
 #include <cmath>
 #include <limits>
 
 #include "foundation/db_access.h"
 #include "foundation/doc_key.h"
+#include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/rows_of.h"
 #include "foundation/text.h"
@@ -178,10 +178,8 @@ std::optional<QString> fnGetProjectPath(const QString& project) {
     auto row = projects->read("SELECT [PATH] FROM " + projects.quoted() + " WHERE [PROJECT] = ?",
                               {project.trimmed()});
     if (!row.next()) return {};
-    // Without its drive it would lead into whatever folder this program was started in.
-    static const QRegularExpression whole("^([A-Za-z]:|[\\\\/])");
     const QString path = row.text(0).trimmed();
-    return whole.match(path).hasMatch() ? path : QString();
+    return isWholePath(path) ? path : QString();
 }
 
 std::optional<ProjectInfo> GetProjectInfo(const QString& project) {

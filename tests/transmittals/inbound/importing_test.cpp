@@ -114,6 +114,7 @@ TEST_F(Receiving, AnOfficeOnAShareHasItsDocumentsOnSomebodysOwnDiskOnlyIfHeKnows
     EXPECT_EQ(person.messages.size(), 1) << told().toStdString();
 
     requireOfficePlace("P:\\Away\\");  // a drive that isn't there now
+    for (const char* place : {".netrc", "C:letter"}) EXPECT_THROW(requireOfficePlace(place), Failure) << place;
     EXPECT_THROW(requireOfficePlace("\\proc\\self\\fd\\9"), Failure) << "what this program has opened";
 
     // Some offices have projects on another disk, behind a link.
@@ -433,7 +434,10 @@ TEST_F(Receiving, ADrawingIsKnownAgainUnderTheNameOfItsFiles) {
     } cases[] = {{"J/100/B", "J-100_01_C.PDF", "", "J/100/C"},
                  {"J.200-B", "J-200_01_C.PDF", "", "J.200-C"},
                  {"J-300-B", "Elevation.PDF", "J/300/C", "J-300-C"},
-                 {"J/400/B", "J-400-C.PDF", "", "J/400/C"}};
+                 {"J/400/B", "J-400-C.PDF", "", "J/400/C"},
+                 {QString::fromUtf8("\u05DE\u05D1\u05D8-B"),
+                  QString::fromUtf8("\u200F\u200F\u05DE\u05D1\u05D8_01_C.PDF"), "",
+                  QString::fromUtf8("\u05DE\u05D1\u05D8-C")}};
     BorrowedTable("NEWMAIN", "ARCH")
         ->execute("INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO],[REVDESCRIPTION]) VALUES ('J-400-A','01','A')");
     const BorrowedTable documents("NEWMAIN");
