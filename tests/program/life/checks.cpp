@@ -166,10 +166,12 @@ const QList<Check>& allChecks() {
     return checks;
 }
 
-const QList<Check>& checksAmongCareless(bool isTheirDeed) {
-    static const QList<Check> always = checksOnCareless() +
-                                       QList<Check>{{"a step comes to its end soon", endsSoon}},
+const QList<Check>& checksAmong(Among others, bool isTheirDeed) {
+    static const QList<Check> soon = {{"a step comes to its end soon", endsSoon}},
+                              ofSpies = checksOnSpies() + soon, always = checksOnCareless() + soon,
                               ofOthers = always + checksOnContents();
+    if (others == Among::Spies) return ofSpies;
+    if (others != Among::Careless) return allChecks();
     return isTheirDeed ? always : ofOthers;
 }
 

@@ -22,14 +22,15 @@ struct Check {
     QStringList (*run)(const Played&);
 };
 [[nodiscard]] const QList<Check>& allChecks();
-/// Those that hold also while others meddle with the share; fewer of what these do themselves.
-[[nodiscard]] const QList<Check>& checksAmongCareless(bool isTheirDeed);
+/// Fewer hold while others meddle with the share, and fewer still of what these do themselves.
+[[nodiscard]] const QList<Check>& checksAmong(Among others, bool isTheirDeed);
 [[nodiscard]] QList<Check> checksOnRevisions();
 [[nodiscard]] QList<Check> checksOnLinks();
 [[nodiscard]] QList<Check> checksOnFiles();
 [[nodiscard]] QList<Check> checksOnContents();
 [[nodiscard]] QList<Check> checksOnSecrets();
 [[nodiscard]] QList<Check> checksOnCareless();
+[[nodiscard]] QList<Check> checksOnSpies();
 
 /// "BR-1001-A Sht. 01 (ISSUED, "A", MAIN)"
 [[nodiscard]] QString described(const DocRecord& document);

@@ -52,7 +52,7 @@ void leavePlotInItsPlace(const DocRecord& drawing) {
     const QString folder = fnGetProjectPath(drawing.PROJECT).value_or(QString()),
                   base = folder + '\\' +
                          MakeRealFileName({}, drawing.DWGNO, drawing.SHEETNO, drawing.REVDESCRIPTION);
-    if (!files::folderExists(folder) || !files::set(base).isEmpty()) return;
+    if (isPrivate(base) || !files::folderExists(folder) || !files::set(base).isEmpty()) return;
     files::write(base + ".PDF", asPlotted("another drawing\n"));
     // Not beside a drawing that a colleague has made there just now.
     if (files::set(base).size() > 1) files::remove(base + ".PDF");

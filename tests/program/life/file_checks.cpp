@@ -67,18 +67,27 @@ QStringList rowsStayWithTheirFiles(const Played& played) {
 QStringList theRestStays(const Played& played) {
     QStringList faults;
     const Surroundings &before = played.before.surroundings, &after = played.after.surroundings;
+    // A spy's link to a file that isn't there leaves an empty one, before it is noticed.
+    const auto isNothing = [&](const QString& path, const QByteArray& content) {
+        return played.step.office.isOnShare() && content.isEmpty() && !before.contains(path);
+    };
     for (const auto& [path, content] : after.asKeyValueRange())
-        if (!isOutside(path) && (!before.contains(path) || before[path] != content))
+        if (!isOutside(path) && !isNothing(path, content) &&
+            (!before.contains(path) || before[path] != content))
             faults += path + " was written";
     for (const QString& path : before.keys())
         if (!isOutside(path) && !after.contains(path)) faults += path + " has gone";
     return faults;
 }
 
+/// Neither where colleagues read it nor where others find what they are sent.
 QStringList privateIsPrivate(const Played& played) {
     QStringList faults;
     for (const auto& [path, content] : played.after.files.asKeyValueRange())
-        if (content.contains(privateText)) faults += "What is private stands in " + path;
+        if (content.contains(privateText) && !(played.step.office.isOnShare() && QFileInfo(path).isSymLink()))
+            faults += "What is private stands in " + path;
+    for (const auto& [path, content] : played.after.surroundings.asKeyValueRange())
+        if (content.contains(privateText) && isOutside(path)) faults += "What is private went to " + path;
     return faults;
 }
 
@@ -168,6 +177,11 @@ QList<Check> checksOnFiles() {
             {"a drawing's plot shows it as it is", plotsShowTheirDrawings},
             {"what was imported is kept", takenInIsKept},
             {"a document has the file that was received for it", receivedIsStored}};
+}
+
+QList<Check> checksOnSpies() {
+    return {{"nothing changes that isn't the office's", theRestStays},
+            {"what is private stays so", privateIsPrivate}};
 }
 
 QList<Check> checksOnCareless() {

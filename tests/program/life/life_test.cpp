@@ -82,6 +82,10 @@ void playAmongCareless(quint64 seed, int& steps) {
     playSeed(seed, steps, Among::Careless);
 }
 
+void playAmongSpies(quint64 seed, int& steps) {
+    playSeed(seed, steps, Among::Spies);
+}
+
 std::string textOf(const QMap<QString, std::map<QString, QString>>& records) {
     QStringList lines;
     for (const auto& [name, fields] : records.asKeyValueRange()) {
@@ -185,6 +189,12 @@ TEST(Careless, DoNoHarm) {
     for (int seed = 1; seed < 5; ++seed) playAmongCareless(seed, steps);
 }
 
+TEST(Spies, GetNothing) {
+    const FilesInMemory files;
+    int steps = 0;
+    for (int seed = 1; seed < 5; ++seed) playAmongSpies(seed, steps);
+}
+
 TEST(Crowd, GoesOnAsItShould) {
     const FilesInMemory files;
     int rounds = 0;
@@ -212,6 +222,10 @@ TEST(NewLife, GoesOnAmongStrangers) {
 
 TEST(NewLife, GoesOnAmongCareless) {
     playNewSeeds(playAmongCareless);
+}
+
+TEST(NewLife, GoesOnAmongSpies) {
+    playNewSeeds(playAmongSpies);
 }
 
 TEST(NewLife, GoesOnInACrowd) {

@@ -119,7 +119,8 @@ Outcome refer(Step& step) {
     const QString number = '"' + QStringList{other->DWGNO, other->SHEETNO, "MAIN"}.join("\",\"") + '"';
     {
         const trouble::Calm calm;
-        files::writeLines(document->FILEDESC + ".RFA", {step.chance.oneIn(2) ? number : other->DWGFILE});
+        if (!isPrivate(document->FILEDESC))
+            files::writeLines(document->FILEDESC + ".RFA", {step.chance.oneIn(2) ? number : other->DWGFILE});
     }
     return outcomeOf(ImportRfaReferences(*document));
 }

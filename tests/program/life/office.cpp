@@ -52,7 +52,9 @@ void setUpRegisters() {
 
 }  // namespace
 
-Office::Office(quint64 seed, const QDateTime& begins, std::optional<bool> onServer) : m_now(begins) {
+Office::Office(quint64 seed, const QDateTime& begins, std::optional<bool> onServer, bool onShare)
+    : m_now(begins) {
+    if (onShare) moveToShare();
     Chance chance(seed);
     for (const rows::Table& table : rows::parse(rowsOfTheOffice))
         m_data.databases.insert(table.database, table);
@@ -91,6 +93,17 @@ Office::Office(quint64 seed, const QDateTime& begins, std::optional<bool> onServ
     }
     bringTraysOf(m_data.set.dataPath);
     letTimePass(0);
+}
+
+/// Where it lay before, a link leads there.
+void Office::moveToShare() {
+    CloseAllConnections();
+    const QString before = files::native(glb_strCentralPath), share = files::driveFolder('S');
+    QDir().mkpath(share);
+    QDir().rename(before, share + "/Office");
+    QFile::link(share + "/Office", before);
+    OpenDatabases();
+    m_isOnShare = true;
 }
 
 void Office::addLaptop(int number, const QString& dataSet, int clockIsOffBy) {
@@ -214,6 +227,7 @@ void Office::plot(const QString& drawing, const QString& layout) {
 }
 
 void Office::save(const QString& path, const QByteArray& content) {
+    if (isPrivate(path)) return;
     files::write(path, content);
     if (QFile file(files::native(path)); file.open(QIODevice::ReadWrite))
         file.setFileTime(clocks::now(), QFile::FileModificationTime);
@@ -274,7 +288,8 @@ void AtLaptop::use(const DataSet& set, const QString& kind) {
 }
 
 State Office::state() const {
-    QStringList folders = {m_data.set.centralPath, m_data.set.localPath, medium};
+    QStringList folders = {m_isOnShare ? QString("S:\\Office") : m_data.set.centralPath, m_data.set.localPath,
+                           medium};
     for (const auto& laptop : laptops) folders += laptop->data.set.centralPath;
     return State::of(folders);
 }

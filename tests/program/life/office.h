@@ -54,7 +54,7 @@ class Office {
 public:
     /// Unless it is said, the seed also decides where the tables lie, and whether the site has bad luck.
     explicit Office(quint64 seed, const QDateTime& begins = QDateTime::currentDateTime(),
-                    std::optional<bool> onServer = {});
+                    std::optional<bool> onServer = {}, bool onShare = false);
     ~Office();
     Office(const Office&) = delete;
     Office& operator=(const Office&) = delete;
@@ -89,13 +89,16 @@ public:
     [[nodiscard]] State state() const;
     [[nodiscard]] TestDataSet& data() { return m_data; }
     [[nodiscard]] bool hasBadLuck() const { return m_hasBadLuck; }
-    [[nodiscard]] QString described() const;  ///< how this one differs from others
+    [[nodiscard]] bool isOnShare() const { return m_isOnShare; }  ///< where others may put links
+    [[nodiscard]] QString described() const;                      ///< how this one differs from others
 
     std::vector<std::unique_ptr<Laptop>> laptops;
+    QList<std::function<void()>> traces;  ///< what somebody has prepared on the share, each with its end
 
 private:
     friend class AtLaptop;
     static void save(const QString& path, const QByteArray& content);
+    void moveToShare();
     void addLaptop(int number, const QString& dataSet, int clockIsOffBy);
     void setUp(Chance& chance, quint64 seed);
 
@@ -117,7 +120,7 @@ private:
     QDateTime m_now;
     int m_clockIsOffBy = 0;  ///< where people work now
     int m_lines = 0;
-    bool m_hasBadLuck = false, m_sharesComputer = false;
+    bool m_hasBadLuck = false, m_sharesComputer = false, m_isOnShare = false;
     QStringList m_described;
     std::map<QString, Pages> m_pages;
 };

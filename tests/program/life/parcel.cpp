@@ -111,10 +111,18 @@ QStringList Parcel::paths() const {
 }
 
 QString Parcel::packed() {
+    return packed(Office::outside() + "\\Parcel.VZP");
+}
+
+QString Parcel::zipped(const DocRecord& document) {
+    const QString name = files::cleanName(document.DWGNO).left(60);
+    return packed(Office::outside() + '\\' + (m_step.chance.oneIn(3) ? "attachments" : name) + ".zip");
+}
+
+QString Parcel::packed(const QString& archive) {
     const trouble::Calm calm;
     QStringList own = paths();
     own.removeIf([](const QString& path) { return QFileInfo(files::native(path)).isSymLink(); });
-    const QString archive = Office::outside() + "\\Parcel.VZP";
     if (files::exists(archive)) files::remove(archive);
     if (m_step.chance.oneIn(2))
         packStrangely(own, archive, m_step.chance, m_mischief);

@@ -15,14 +15,16 @@ public:
     /// A file of that name, or a link to a private one of the receiver.
     void addLink(const QString& name);
     void addFile(const QString& name);
-    /// All that has been added, as one package.
+    /// All that has been added, as one package, or as a ZIP of a drawing's name.
     [[nodiscard]] QString packed();
+    [[nodiscard]] QString zipped(const DocRecord& document);
 
     [[nodiscard]] const QString& folder() const { return m_folder; }
     /// What a person chooses there: everything.
     [[nodiscard]] QStringList paths() const;
 
 private:
+    [[nodiscard]] QString packed(const QString& archive);
     void put(const QString& name, const QByteArray& content);
     [[nodiscard]] QByteArray sideFileOf(const DocRecord& document);
     void addBeside(const QString& base);

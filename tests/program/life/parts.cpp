@@ -182,7 +182,7 @@ QStringList leavePartsList(Step& step, const QString& base) {
         lines += QString("%1,P-%2,%3").arg(parts).arg(step.chance.below(5)).arg(1 + step.chance.below(9));
     step.givesUp(base + ".PLO");
     const trouble::Calm calm;
-    files::writeLines(base + ".PLO", lines);
+    if (!isPrivate(base)) files::writeLines(base + ".PLO", lines);
     step.changesLinks = true;
     return lines;
 }

@@ -13,7 +13,7 @@ class Player {
 public:
     explicit Player(History& history)
         : m_history(history),
-          m_office(history.seed, history.begins, history.onServer),
+          m_office(history.seed, history.begins, history.onServer, history.among == Among::Spies),
           m_before(m_office.state()) {}
 
     Playing run() {
@@ -46,6 +46,8 @@ private:
         const bool isAboutFew =
             QList{Among::Clients, Among::Travellers, Among::Applicants}.contains(m_history.among);
         if (!chance.oneIn(isAboutFew ? 5 : 2) && goOn(planned, chance)) return;
+        // What a spy has prepared shows when somebody uses it.
+        if (m_history.among == Among::Spies) planned.sheets = m_last.sheets;
         for (int tries = 0; tries < 12; ++tries) {
             planned.deed = drawDeed(chance, deedsAmong(m_history.among)).name;
             if (playDeed(planned)) return;
@@ -122,7 +124,14 @@ private:
             {"plot anew", "copy out"},
             {"plot anew", "bring back"},
             {"take off line", "bring on line"},
-            {"scan", "bring to main"}};
+            {"scan", "bring to main"},
+            {"name a file in a row", "send"},
+            {"name a file in a row", "issue"},
+            {"name a file in a row", "release"},
+            {"name a file in a row", "copy out"},
+            {"name a file as a command", "plot"},
+            {"name a file as a command", "issue"},
+            {"name a file as a command", "send"}};
         /// From one revision to the next.
         static const QMultiHash<QString, QString> round = {
             {"create", "edit"},          {"create from another", "edit"},
@@ -220,9 +229,8 @@ private:
         m_givenUp += step.givenUp;
         tell(planned, step, outcome);
         noteInForce(m_everInForce, after);
-        m_result.fault =
-            faultOf({m_before, after, step, outcome, m_everInForce, m_givenUp}, planned.deed,
-                    m_history.among == Among::Careless ? checksAmongCareless(step.isCareless) : allChecks());
+        m_result.fault = faultOf({m_before, after, step, outcome, m_everInForce, m_givenUp}, planned.deed,
+                                 checksAmong(m_history.among, step.isCareless));
         m_before = after;
         if (planned.deed == u"edit" && outcome == Outcome::Done) m_lastEdit = planned;
         if (!meanwhile) m_last = {.person = planned.person, .deed = planned.deed, .sheets = step.sheets};
@@ -241,8 +249,12 @@ private:
         PlannedStep other{.seed = chance.next(), .person = chance.among(colleagues), .pause = 70};
         if (chance.oneIn(2)) other.person = colleagues.first();
         for (int tries = 0; tries < 12; ++tries) {
-            const bool onShare = m_history.among == Among::Careless && chance.oneIn(2);
-            other.deed = drawDeed(chance, onShare ? deedsOfCareless() : allDeeds()).name;
+            const bool isSpy = m_history.among == Among::Spies;
+            const bool onShare = (isSpy || m_history.among == Among::Careless) && chance.oneIn(2);
+            other.deed = drawDeed(chance, !onShare ? allDeeds()
+                                          : isSpy  ? deedsOfSpies()
+                                                   : deedsOfCareless())
+                             .name;
             if (other.deed == u"restore the databases") continue;  // which the step is reading
             if (playDeed(other, &step)) {
                 step.isCareless |= onShare;

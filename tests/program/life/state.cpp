@@ -5,6 +5,7 @@
 #include "docfiles/outdated_files.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
+#include "foundation/report.h"
 #include "foundation/text.h"
 #include "platform/files/files.h"
 #include "register/doc_key_list.h"
@@ -129,8 +130,10 @@ void State::readPlots() {
             if (!path.endsWith(".PDF", Qt::CaseInsensitive) || !files.contains(drawing) ||
                 (names.contains(name.chopped(4)) && !own.contains(name)))
                 continue;
-            if (const Plot plot = plotOf(drawing); !plot.path.isEmpty() && !plot.isEarlier)
-                plots[drawing] = ::files::read(plot.path);
+            quietly([&] {  // a spy may have put links there
+                if (const Plot plot = plotOf(drawing); !plot.path.isEmpty() && !plot.isEarlier)
+                    plots[drawing] = ::files::read(plot.path);
+            });
         }
 }
 

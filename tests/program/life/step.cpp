@@ -48,6 +48,9 @@ void AnybodysAnswers::noteLocks(const QString& moment, bool asks) {
 }
 
 ask::Answer AnybodysAnswers::message(const ask::Message& message) {
+    // Each start of the program asks that once, and each history has to go the same way again.
+    if (message.text.contains("is on this computer alone"))
+        return message.text.contains(medium) ? ask::Answer::Yes : ask::Answer::No;
     noteLocks(message.text, message.buttons != ask::Buttons::Ok);
     if (message.buttons != ask::Buttons::Ok) think();
     using enum ask::Answer;
@@ -207,7 +210,8 @@ const QList<Deed>& deedsAmong(Among others) {
         {Among::Applicants, deedsOnApplications() + deedsOnApplications() + deedsOnApplications() +
                                 deedsOnRevisions() + deedsOnDeliveries() + deedsOnTransmittals()},
         {Among::Strangers, deedsOfStrangers() + allDeeds()},
-        {Among::Careless, deedsOfCareless() + allDeeds()}};
+        {Among::Careless, deedsOfCareless() + allDeeds()},
+        {Among::Spies, deedsOfSpies() + allDeeds()}};
     return *deeds.find(others);
 }
 
@@ -219,7 +223,7 @@ const Deed& drawDeed(Chance& chance, const QList<Deed>& offered) {
 }
 
 const Deed* deedNamed(const QString& name) {
-    static const QList<Deed> all = deedsOfCareless() + deedsAmong(Among::Strangers);
+    static const QList<Deed> all = deedsOfCareless() + deedsOfSpies() + deedsAmong(Among::Strangers);
     const auto found =
         std::ranges::find_if(all, [&](const Deed& deed) { return name == QLatin1String(deed.name); });
     return found == all.end() ? nullptr : &*found;

@@ -138,8 +138,9 @@ private:
 [[nodiscard]] const QList<Deed>& deedsAtADesk();
 /// Who else has to do with the office: nobody in particular, clients for whom it does little but draw and
 /// send, people who are often away with their drawings, applicants whose papers it collects and publishes,
-/// strangers who send things there, or people who meddle with the share.
-enum class Among { Ourselves, Clients, Travellers, Applicants, Strangers, Careless };
+/// strangers who send things there, people who meddle with the share, or some who are after what colleagues
+/// keep for themselves.
+enum class Among { Ourselves, Clients, Travellers, Applicants, Strangers, Careless, Spies };
 /// The same, among what those do.
 [[nodiscard]] const QList<Deed>& deedsAmong(Among others);
 /// One of them, by their weights.
@@ -163,5 +164,6 @@ enum class Among { Ourselves, Clients, Travellers, Applicants, Strangers, Carele
 [[nodiscard]] QList<Deed> deedsOfAdministration();
 [[nodiscard]] QList<Deed> deedsOfStrangers();
 [[nodiscard]] QList<Deed> deedsOfCareless();
+[[nodiscard]] QList<Deed> deedsOfSpies();
 
 }  // namespace life

@@ -64,10 +64,12 @@ bool begin(Step& step, Delivery& delivery) {
 }
 
 Outcome receiveFiles(Step& step) {
-    const auto parcel = parcelOfSome(step);
+    auto parcel = parcelOfSome(step);
     Delivery delivery;
     if (!parcel || !begin(step, delivery)) return Outcome::NotOffered;
-    delivery.receive(parcel->paths());
+    QStringList paths = parcel->paths();
+    if (step.chance.oneIn(4)) paths = {parcel->zipped(incoming(step))};
+    delivery.receive(paths);
     return take(step, delivery);
 }
 
@@ -86,7 +88,9 @@ Outcome dropFile(Step& step) {
     step.receives = true;
     hide(step);
     Parcel parcel(step);
-    const QString path = parcel.add(spoilt(step));
+    const DocRecord sent = spoilt(step);
+    QString path = parcel.add(sent);
+    if (step.chance.oneIn(4)) path = parcel.zipped(sent);
     DocRecord record = PrepareImportRec(path);
     if (record.SHEETNO.isEmpty()) record.SHEETNO = "01";
     step.say("drops " + GetFileNameOfPath(path) + " as " + named(record));

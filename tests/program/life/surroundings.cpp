@@ -10,8 +10,12 @@ void putPrivateFiles() {
     files::createFolder("C:\\Private");
     // Also where a path ends that climbs out of a folder of the office.
     for (const QString& base : {privateBase, "C:\\" + privateName, "C:\\Vellumark\\" + privateName})
-        for (const char* extension : {".TXT", ".001", ".XCM", ".V_I"})
+        for (const char* extension : {".TXT", ".001", ".XCM", ".V_I", ".PDF", ".DWG"})
             files::write(base + extension, privateText);
+}
+
+bool isPrivate(const QString& path) {
+    return files::native(path).mid(files::driveFolder('C').size()).contains("/private", Qt::CaseInsensitive);
 }
 
 Surroundings surroundingsOf(const QStringList& folders) {

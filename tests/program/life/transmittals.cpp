@@ -66,7 +66,11 @@ QStringList fetch(const QByteArray& mail) {
         const auto one = found.next();
         const QByteArray name = one.captured(2).toLatin1();
         const bool isEncoded = one.captured(1).startsWith('*');
-        paths += client + '\\' + (isEncoded ? QUrl::fromPercentEncoding(name) : QString::fromLatin1(name));
+        QString path =
+            client + '\\' + (isEncoded ? QUrl::fromPercentEncoding(name) : QString::fromLatin1(name));
+        // Two numbers may make one name.
+        while (paths.contains(path)) path = RemoveExtension(path) + " (1)" + GetExtension(path);
+        paths += path;
         files::write(paths.last(), QByteArray::fromBase64(one.captured(3).toLatin1()));
     }
     return paths;

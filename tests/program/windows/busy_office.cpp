@@ -276,8 +276,9 @@ QString BusyOffice::fault(const QStringList& numbers, bool drops) {
                 for (const QByteArray& line : content.split('\n')) m_givenUp += line;
     }
     noteInForce(m_everInForce, m_now);
-    const auto found = faultOf({m_before, m_now, all, Outcome::Done, m_everInForce, m_givenUp},
-                               "the real windows", m_isCareless ? checksAmongCareless(true) : allChecks());
+    const auto found =
+        faultOf({m_before, m_now, all, Outcome::Done, m_everInForce, m_givenUp}, "the real windows",
+                checksAmong(m_isCareless ? Among::Careless : Among::Ourselves, true));
     if (found) return found->check + ":\n" + found->text;
     m_before = m_now;
     m_hasMeddled = false;
