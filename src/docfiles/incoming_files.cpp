@@ -179,9 +179,8 @@ DocRecord FillImportRec(const QString& path, const QString& fileName, bool mayHa
 }
 
 QString legibleName(const QString& fileName) {
-    // Arabic and Hebrew systems mark the names of copies by signs that nobody sees.
-    static const QRegularExpression breaks("[\\r\\n\\t]+|%20"), directions("[\\x{200E}\\x{200F}]");
-    return withoutHidden(fileName).remove(directions).replace(breaks, " ");
+    static const QRegularExpression breaks("[\\r\\n\\t]+|%20");
+    return withoutHidden(fileName).replace(breaks, " ");
 }
 
 bool isPlotted(const QString& path) {

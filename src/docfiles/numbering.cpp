@@ -5,7 +5,6 @@
 #include "config/condition.h"
 #include "config/doc_value.h"
 #include "config/state.h"
-#include "docfiles/incoming_files.h"
 #include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/please_wait.h"
@@ -156,9 +155,9 @@ ChosenNumber proposeNumber(const QString& project, const QString& drawingRegiste
 }
 
 QString numberAsTyped(const QString& typed) {
-    static const QRegularExpression dashes("[\u2012-\u2015\u2212]");
-    const QString number = legibleName(inOneLine(typed));
-    if (!number.contains(dashes)) return number;
+    static const QRegularExpression dashes("[\u2012-\u2015\u2212]"), unseen("[\u200E\u200F]");
+    const QString number = inOneLine(typed);
+    if (!number.contains(dashes) && !number.contains(unseen)) return number;
     const Condition begins = columnBeginsWith("DWGNO", number);
     QList<TableQuestion> questions;
     for (const char* source : {"MAIN", "ARCH"})
@@ -167,7 +166,7 @@ QString numberAsTyped(const QString& typed) {
     readTogether(questions, [&](qsizetype, const database::Reader& row) {
         isOurs = isOurs || row.text(0).startsWith(number, Qt::CaseInsensitive);
     });
-    return isOurs ? number : QString(number).replace(dashes, "-");
+    return isOurs ? number : QString(number).replace(dashes, "-").remove(unseen);
 }
 
 QString objectionTo(const ChosenNumber& chosen) {

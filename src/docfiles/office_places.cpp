@@ -17,8 +17,9 @@ QString objectionToPlace(const QString& path) {
     };
     // Rows may have either slash.
     const QString place = path.trimmed().replace('/', '\\'), named = SplitPath(place).folder;
-    if (!place.isEmpty() && !isWholePath(named)) return place + " has no folder, and is no document's file.";
-    if (own_places::isSystems(files::native(named))) return named + " holds no documents.";
+    if (place.isEmpty()) return {};  // a document without a file
+    if (!isWholePath(named)) return place + " has no folder, and is no document's file.";
+    if (own_places::isOfPrograms(files::native(named))) return named + " holds no documents.";
     if (!isOnlyHere(named) || isOnlyHere(glb_strCentralPath.trimmed())) return {};
     const QString folder = SplitPath(files::usualPath(named + 'x')).folder, key = folder.toUpper();
     if (!answers.contains(key))

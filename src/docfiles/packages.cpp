@@ -7,6 +7,7 @@
 
 #include "docfiles/applications.h"
 #include "docfiles/incoming_files.h"
+#include "docfiles/known_drawings.h"
 #include "docfiles/name_words.h"
 #include "docfiles/numbers.h"
 #include "docfiles/received_names.h"
@@ -165,16 +166,20 @@ int likenessToNumber(const QString& name) {
 /// "Rev_C.zip" or "Steelwork Rev C.zip".
 bool isNamedBetterInside(const QString& archive, const QString& document) {
     const auto tellsRevision = [](const QString& name) { return nameWithoutRevision(name) != name; };
-    const auto numberIn = [](const QString& name) {
-        const ParsedFileName named = drawingNamed(name);
+    const auto drawingOf = [](const ParsedFileName& named) {
         return withoutLegend(named.number, named.revision);
     };
+    if (tellsRevision(archive) && !tellsRevision(document)) return false;
     static const QRegularExpression onlyRevision("^(Rev|Revision|Index)?$",
                                                  QRegularExpression::CaseInsensitiveOption);
-    const QString outside = numberIn(archive), inside = numberIn(document);
-    if (tellsRevision(archive) && !tellsRevision(document)) return false;
-    return tellsRevision(archive) < tellsRevision(document) || outside.contains(onlyRevision) ||
-           values::same(outside, inside) || likenessToNumber(document) > likenessToNumber(archive);
+    const ParsedFileName outside = drawingNamed(archive);
+    const QString drawing = drawingOf(outside);
+    if (tellsRevision(archive) < tellsRevision(document) || drawing.contains(onlyRevision) ||
+        values::same(drawing, drawingOf(drawingNamed(document))))
+        return true;
+    // "102" may be a job's number, but not if it is that of a drawing of ours.
+    return likenessToNumber(document) > likenessToNumber(archive) &&
+           !drawingOfFiles(drawing, outside.sheet.isEmpty() ? "01" : outside.sheet);
 }
 
 QStringList unpack(const QString& package, const QString& password, const QString& folder,

@@ -154,7 +154,7 @@ TableQuestion othersBeside(const DocRecord& document, const QString& source) {
     if (beginning.endsWith('-')) beginning.back() = '_';  // any sign
     return {"NEWMAIN",
             source,
-            "[DWGNO],[REVDESCRIPTION],[REV],[TMPOS],[ISSUE],[ISSDATE],[PROJECT]",
+            "[DWGNO],[REVDESCRIPTION],[REV],[TMPOS],[ISSUE],[ISSDATE]",
             "[DWGNO] LIKE ? AND [SHEETNO] = ? AND [DWGNO] <> ?",
             {likeText(beginning) + '%', own.SHEETNO, own.DWGNO}};
 }
@@ -291,10 +291,7 @@ QList<std::optional<DocKey>> replacementsOf(const QList<DocKey>& gone) {
         readTogether(questions, [&](qsizetype question, const database::Reader& row) {
             const DocRecord other = documentOf(row, "MAIN");
             const DocRecord& earlier = *archived[some[question]];
-            // Another project may go on with the numbers of an archived one.
-            if (!values::same(stemOf(other), stemOf(earlier)) ||
-                !values::same(other.PROJECT, earlier.PROJECT))
-                return;
+            if (!values::same(stemOf(other), stemOf(earlier))) return;
             std::optional<DocKey>& instead = found[some[question]];
             const bool replaces =
                 isIssued(other) || (!instead && !isUnderChange(other) &&

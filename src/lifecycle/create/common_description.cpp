@@ -25,7 +25,7 @@ void describeByOurs(DocRecord& incoming, const QString& project) {
     DocRecord placed = incoming;
     if (fnSafeTrim(placed.PROJECT).isEmpty()) placed.PROJECT = project;
     const auto ours = latestRevisionOf(placed);
-    if (!ours || !mayKnowOf(*ours)) return;
+    if (!ours || !mayKnowOf(*ours) || isOverElsewhere(*ours, placed)) return;
     for (const auto member : description)
         if (fnSafeTrim(incoming.*member).isEmpty()) incoming.*member = (*ours).*member;
 }

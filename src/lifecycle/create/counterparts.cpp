@@ -32,6 +32,10 @@ bool isOfOtherProject(const DocRecord& ours, const DocRecord& incoming) {
            !fnGetProjectPath(theirs).value_or(QString()).isEmpty();
 }
 
+bool isOverElsewhere(const DocRecord& ours, const DocRecord& incoming) {
+    return isInRegister(ours, u"ARCH") && isOfOtherProject(ours, incoming);
+}
+
 std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming) {
     // Only a number that ends in its legend has relatives: "PUMP2" at revision A is no revision of "PUMP1".
     const auto endsInLegend = [](const QString& number, const QString& legend) {
@@ -59,9 +63,8 @@ std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming) {
         if (other && (!found || !isArchived(*other))) found = other;
     }
     if (!found) return {};
-    auto latest = findDocument(found->document.DWGNO, found->document.SHEETNO, found->document.DBSOURCE);
+    const auto latest =
+        findDocument(found->document.DWGNO, found->document.SHEETNO, found->document.DBSOURCE);
     // One that has been archived just now must not pass for none at all.
-    if (!latest) latest = findDocument(found->document.DWGNO, found->document.SHEETNO, "ARCH");
-    const bool isOthers = latest && isInRegister(*latest, u"ARCH") && isOfOtherProject(*latest, incoming);
-    return isOthers ? std::nullopt : latest;
+    return latest ? latest : findDocument(found->document.DWGNO, found->document.SHEETNO, "ARCH");
 }

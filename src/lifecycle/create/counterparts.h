@@ -9,9 +9,11 @@
 /// Architects number the drawings of each project from A-101 on. A project that is unknown here is only the
 /// sender's name for ours.
 [[nodiscard]] bool isOfOtherProject(const DocRecord& ours, const DocRecord& incoming);
+/// Whether another project has it in the archive. Unless the person says so, nothing goes on from there.
+[[nodiscard]] bool isOverElsewhere(const DocRecord& ours, const DocRecord& incoming);
 
 /// The latest registered revision of the incoming document's number and sheet, which may be that very
-/// document. What another project has in the archive isn't gone on with.
+/// document.
 [[nodiscard]] std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming);
 
 /// Of that drawing, the registered revision of the incoming legend, where its number is written otherwise

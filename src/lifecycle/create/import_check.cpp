@@ -110,6 +110,7 @@ private:
         m_nameIsTaken = !m_isRegistered && isFileNameTaken(m_incoming);
         // A scan may share the number; the drawing's other revisions count all the same.
         if (!source.isEmpty() && source != u"SCAN") m_existing = findDocument(number, sheet, source);
+        if (m_related && !m_existing && isOverElsewhere(*m_related, m_incoming)) m_related.reset();
         if (!m_related) return;
         m_relatedState = stateForImport(*m_related);
         m_isEarlier =

@@ -102,7 +102,7 @@ bool staysInGoodHands(const QString& path) {
 }  // namespace
 
 QString own_places::folderWithoutLinks(const QString& folder) {
-    const QFileInfo one(folder);
+    const QFileInfo one(folder.isEmpty() ? "." : folder);
     const QString place = one.canonicalFilePath();
     return place.isEmpty() && !one.isRoot() ? folderWithoutLinks(one.path()) + '/' + one.fileName() : place;
 }
@@ -115,13 +115,11 @@ bool own_places::isOnOwnDisk(const QString& place) {
     return isPersons(place) || !isOnOtherDrive(place);
 }
 
-bool own_places::isSystems([[maybe_unused]] const QString& folder) {
+bool own_places::isOfPrograms([[maybe_unused]] const QString& folder) {
 #ifdef Q_OS_WIN
     return false;
 #else
-    const QString place = folderWithoutLinks(folder) + '/';
-    return std::ranges::any_of(QStringList{"/proc/", "/dev/", "/sys/"},
-                               [&](const QString& one) { return place.startsWith(one); });
+    return liesIn("/proc", folderWithoutLinks(folder) + '/');
 #endif
 }
 

@@ -15,8 +15,8 @@ namespace own_places {
 /// Whether it lies at the person's home, on his drive C, or on no drive at all.
 [[nodiscard]] bool isOnOwnDisk(const QString& place);
 
-/// Whether a folder is one in which the system shows devices, and what programs have opened.
-[[nodiscard]] bool isSystems(const QString& folder);
+/// Whether a folder is one in which the system shows what programs have opened.
+[[nodiscard]] bool isOfPrograms(const QString& folder);
 
 /// Whether a file, or a place for one, is the person's own, wherever links lead.
 [[nodiscard]] bool isOnlyHere(const QString& path);

@@ -95,12 +95,23 @@ Headers readHeaders(QIODevice& file) {
     return headers;
 }
 
+/// From there on. That of "d < 5 mm" is none.
+qsizetype nextTag(const QString& page, qsizetype at) {
+    const auto begins = [&](qsizetype sign) {
+        const char16_t next = sign < page.size() ? page[sign].unicode() : u' ';
+        return (next < 0x80 && QChar(next).isLetter()) || QStringView(u"/!?").contains(next);
+    };
+    do at = page.indexOf('<', at);
+    while (at >= 0 && !begins(++at));
+    return at < 0 ? at : at - 1;
+}
+
 /// What is written on a page, without its layout.
 QString writtenOn(const QString& page) {
     QString text;
     for (qsizetype at = 0; at < page.size();) {
-        static const QRegularExpression blanks("\\s+"), word("[a-z0-9]*"), begin("<[a-zA-Z/!?]");
-        const qsizetype tag = page.indexOf(begin, at);  // not that of "d < 5 mm"
+        static const QRegularExpression blanks("\\s+"), word("[a-z0-9]*");
+        const qsizetype tag = nextTag(page, at);
         const QString words = page.mid(at, tag < 0 ? -1 : tag - at).replace(blanks, " ").replace('<', "&lt;");
         text += text.endsWith('\n') && words.startsWith(' ') ? words.mid(1) : words;
         if (tag < 0) break;

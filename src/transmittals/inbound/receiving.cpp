@@ -340,7 +340,9 @@ void Delivery::describeAnew(DocRecord& record, const DocRecord& before, const QS
 }
 
 void Delivery::describeInProject(DocRecord& record, const DocRecord& before, const QString& path) const {
-    if (m_application) return;
+    if (m_application || before.PROJECT == temporaryProject) return;  // none of ours has described it
+    const auto ours = latestRevisionOf(before);
+    if (!ours || !isOverElsewhere(*ours, record)) return;
     const QString project = record.PROJECT;
     describeAnew(record, before, path);
     record.PROJECT = project;

@@ -5,7 +5,6 @@
 #include "lifecycle/create/import_check.h"
 #include "register/folders.h"
 #include "register/history.h"
-#include "register/revisions.h"
 #include "register/save.h"
 #include "register/trustees.h"
 #include "transmittals/send/attachments.h"
@@ -213,7 +212,6 @@ TEST_F(Receiving, ADrawingIsNoRevisionOfWhatAnotherProjectHasInTheArchive) {
     EXPECT_EQ(registered("A-101-P01").TITLE, "Additional Information");
     EXPECT_TRUE(docTrustees("A-101-P01", "01").isEmpty());
     EXPECT_EQ(ReturnFolderSubEntries({"BR-100-B", "01", "MAIN"}).value(0).DWGNO, "A-101-C");
-    EXPECT_FALSE(replacementsOf({GetDocKey(boilers)}).first()) << "in colleagues' trays";
 }
 
 TEST_F(Receiving, FilesOfOneNameStayTogetherWhenTheirNumberIsCorrected) {

@@ -114,7 +114,9 @@ TEST_F(Receiving, AnOfficeOnAShareHasItsDocumentsOnSomebodysOwnDiskOnlyIfHeKnows
     EXPECT_EQ(person.messages.size(), 1) << told().toStdString();
 
     requireOfficePlace("P:\\Away\\");  // a drive that isn't there now
-    for (const char* place : {".netrc", "C:letter"}) EXPECT_THROW(requireOfficePlace(place), Failure) << place;
+    requireOfficePlace("");            // a document that has no file yet
+    for (const char* place : {".netrc", "C:letter"})
+        EXPECT_THROW(requireOfficePlace(place), Failure) << place;
     EXPECT_THROW(requireOfficePlace("\\proc\\self\\fd\\9"), Failure) << "what this program has opened";
 
     // Some offices have projects on another disk, behind a link.
@@ -434,10 +436,7 @@ TEST_F(Receiving, ADrawingIsKnownAgainUnderTheNameOfItsFiles) {
     } cases[] = {{"J/100/B", "J-100_01_C.PDF", "", "J/100/C"},
                  {"J.200-B", "J-200_01_C.PDF", "", "J.200-C"},
                  {"J-300-B", "Elevation.PDF", "J/300/C", "J-300-C"},
-                 {"J/400/B", "J-400-C.PDF", "", "J/400/C"},
-                 {QString::fromUtf8("\u05DE\u05D1\u05D8-B"),
-                  QString::fromUtf8("\u200F\u200F\u05DE\u05D1\u05D8_01_C.PDF"), "",
-                  QString::fromUtf8("\u05DE\u05D1\u05D8-C")}};
+                 {"J/400/B", "J-400-C.PDF", "", "J/400/C"}};
     BorrowedTable("NEWMAIN", "ARCH")
         ->execute("INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO],[REVDESCRIPTION]) VALUES ('J-400-A','01','A')");
     const BorrowedTable documents("NEWMAIN");
@@ -451,6 +450,13 @@ TEST_F(Receiving, ADrawingIsKnownAgainUnderTheNameOfItsFiles) {
         EXPECT_EQ(registered(next).ISSUE + FindDocRegister(ours, "01"), "ISSUEDARCH") << next.toStdString();
         documents->execute("UPDATE [NEWMAIN] SET [REVDESCRIPTION] = 'B' WHERE [DWGNO] = ?", {next});
     }
+
+    // The name of a copy has signs that nobody sees, and its number is typed as the list shows it.
+    const QString view = QString::fromUtf8("\u05DE\u05D1\u05D8"), marked = QString::fromUtf8("\u200F") + view;
+    delivery.receive({file(marked + "_C.PDF")});
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+    delivery.editSelected("SHORTDWGNO", marked);
+    EXPECT_EQ(delivery.rows()[0].DWGNO, view + "/C");
 }
 
 TEST_F(Receiving, NumbersThatDontTellTheirRevisionAllGetIn) {

@@ -298,6 +298,7 @@ TEST_F(Receiving, ADrawingInAnArchiveKeepsItsNumberUnlessTheArchiveTellsABetterO
                  {"BR-300_01_B", "Plan 1 Rev B", "BR-300-B"},
                  {"102_A", "Plan1_A", "102-A"},
                  {"1234_C", "A-101_C", "A-101-C"},
+                 {"0815_B", "A-12_B", "0815-B"},  // ours
                  {"Steelwork Rev A", "S-205_A", "S-205-A"},
                  {"Tender_P02", "0413_P02", "0413-P02"},
                  {"1234-A-105 Rev B", "Detail 3 Rev B", "1234-A-105-B"},
@@ -307,6 +308,8 @@ TEST_F(Receiving, ADrawingInAnArchiveKeepsItsNumberUnlessTheArchiveTellsABetterO
                  {"WeTransfer_2026-03-28", "S-106", "S-106-A"},
                  {"Z-10", "Plan", "Z-10-A"},
                  {"Z-12_01_A", "Plan_A", "Z-12-A"}};
+    BorrowedTable("NEWMAIN")->execute(
+        "UPDATE [NEWMAIN] SET [DWGNO] = '0815-A', [DRGNO] = '0815_01_A' WHERE [DWGNO] = 'BR-200-B'");
     for (const auto& [archive, inside, number] : cases) {
         const QString path = "C:\\In\\" + archive + ".zip";
         zips::pack({file(inside + ".PDF")}, path, {});
