@@ -19,7 +19,8 @@ const QString rootName = QStringLiteral("Vellumark_Viewer_Settings");
 constexpr int formatVersion = 8;
 /// Of what is read of a file. Another than ours may have the name, and any size.
 constexpr qint64 longest = 64 << 10;
-constexpr char calibratedFile[] = "CalibratedFile";
+/// Begins the names of what earlier versions didn't write.
+constexpr char newer[] = "Calibrated";
 
 using Values = clsRxViewSettings::Values;
 
@@ -34,7 +35,8 @@ void forEachField(const Visit& visit) {
     visit("MeasureUseFileDPI", "LONG", &Values::MeasureUseFileDPI);
     visit("MeasureResolution", "DOUBLE", &Values::MeasureResolution);
     visit("Calibration", "DOUBLE", &Values::Calibration);
-    visit(calibratedFile, "STRING", &Values::CalibratedFile);
+    visit("CalibratedFile", "STRING", &Values::CalibratedFile);
+    visit("CalibratedPages", "STRING", &Values::CalibratedPages);
 }
 
 void take(const QString& text, QString& value) {
@@ -78,8 +80,7 @@ void readFields(const QString& path, Values& into) {
     forEachField([&](const char* name, const char*, auto member) {
         logged("clsRxViewSettings.Read", [&] {
             const QDomElement element = root.elementsByTagName(name).at(0).toElement();
-            if (element.isNull() && qstrcmp(name, calibratedFile) == 0)
-                return;  // written by an earlier version
+            if (element.isNull() && QByteArrayView(name).startsWith(newer)) return;
             if (element.isNull()) throw Failure(path + " has no " + name);
             take(element.text(), into.*member);
         });

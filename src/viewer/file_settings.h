@@ -19,6 +19,9 @@ public:
         /// size, for each of its units.
         double Calibration = 0.0001;
         QString CalibratedFile{};  ///< its size and date; empty if it was calibrated by an earlier version
+        /// Each page that is calibrated with its own Calibration, "1=100 3=50"; empty if an earlier version
+        /// has calibrated them all at once.
+        QString CalibratedPages{};
         bool operator==(const Values&) const = default;
     } values;
 

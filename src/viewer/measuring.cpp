@@ -2,7 +2,6 @@
 
 #include <QLineF>
 #include <QLocale>
-#include <cmath>
 
 #include "platform/values/values.h"
 
@@ -38,6 +37,20 @@ double uncalibrated(const drawing::Page& page) {
     return page.perInch > 0 ? statedMillimetres(page) : 1;
 }
 
+QStringList calibratedPages(const clsRxViewSettings::Values& settings) {
+    if (settings.MeasureType != clsRxViewSettings::calibrated) return {};
+    return settings.CalibratedPages.split(' ', Qt::SkipEmptyParts);
+}
+
+/// Of the page whose part of CalibratedPages begins so; 0 if it isn't calibrated.
+double calibrationOf(const QString& entry, const clsRxViewSettings::Values& settings) {
+    if (settings.MeasureType != clsRxViewSettings::calibrated) return 0;
+    if (settings.CalibratedPages.isEmpty()) return settings.Calibration;
+    for (const QString& page : calibratedPages(settings))
+        if (page.startsWith(entry)) return page.mid(entry.size()).toDouble();
+    return 0;
+}
+
 QLocale withoutGroups() {
     QLocale locale;
     locale.setNumberOptions(QLocale::OmitGroupSeparator | QLocale::RejectGroupSeparator);
@@ -52,15 +65,12 @@ QStringList measureUnits() {
     return names;
 }
 
-Ruler::Ruler(const drawing::Page& page, const clsRxViewSettings::Values& settings)
+Ruler::Ruler(const drawing::Page& page, int number, const clsRxViewSettings::Values& settings)
     : m_page(page),
       m_settings(settings),
-      m_millimetres(isCalibrated() ? uncalibrated(page) * settings.Calibration : statedMillimetres(page)) {}
-
-bool Ruler::isCalibrated() const {
-    return m_settings.MeasureType == clsRxViewSettings::calibrated && m_settings.Calibration > 0 &&
-           std::isfinite(m_settings.Calibration);
-}
+      m_entry(QString::number(number + 1) + '='),
+      m_calibration(calibrationOf(m_entry, settings)),
+      m_millimetres(isCalibrated() ? uncalibrated(page) * m_calibration : statedMillimetres(page)) {}
 
 QString Ruler::chosenUnit() const {
     return unitNamed(m_settings.MeasureUnit).name.toString();
@@ -97,16 +107,22 @@ QString Ruler::basis() const {
     if (m_settings.MeasureType == clsRxViewSettings::outdated) return "File changed: calibrate again";
     if (!isCalibrated()) return knowsSize() ? "Not calibrated" : "Size unknown: calibrate";
     if (m_page.perInch <= 0) return "Calibrated";
-    const double scale = m_settings.Calibration;
+    const double scale = m_calibration;
     const QString figure = withoutGroups().toString(std::max(scale, 1 / scale), 'g', 5);
     return "Calibrated, " + (scale >= 1 ? "1:" + figure : figure + ":1");
 }
 
-clsRxViewSettings::Values Ruler::calibrated(const QPolygonF& line, double trueLength) const {
+clsRxViewSettings::Values Ruler::calibrated(const QPolygonF& line, std::optional<double> trueLength) const {
     clsRxViewSettings::Values settings = m_settings;
-    settings.MeasureType = clsRxViewSettings::calibrated;
-    settings.Calibration =
-        trueLength * unitNamed(settings.MeasureUnit).millimetres / (lengthOf(line) * uncalibrated(m_page));
+    QStringList pages = calibratedPages(settings);
+    pages.removeIf([this](const QString& page) { return page.startsWith(m_entry); });
+    if (trueLength) {
+        settings.Calibration = *trueLength * unitNamed(settings.MeasureUnit).millimetres /
+                               (lengthOf(line) * uncalibrated(m_page));
+        pages += m_entry + QString::number(settings.Calibration, 'g', 15);
+    }
+    settings.CalibratedPages = pages.join(' ');
+    settings.MeasureType = pages.isEmpty() ? clsRxViewSettings::byFile : clsRxViewSettings::calibrated;
     return settings;
 }
 

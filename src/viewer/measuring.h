@@ -2,6 +2,7 @@
 
 #include <QPolygonF>
 #include <QStringList>
+#include <cmath>
 
 #include "platform/drawing/document.h"
 #include "viewer/file_settings.h"
@@ -9,14 +10,16 @@
 /// The units that people can measure in.
 [[nodiscard]] QStringList measureUnits();
 
-/// Turns lengths on a page into true ones: by the size that the file says it has, until it is calibrated.
+/// Turns lengths on a page into true ones: by the size that the file says it has, until the page is
+/// calibrated.
 class Ruler {
 public:
     static constexpr int mostDecimals = 8;
 
-    Ruler(const drawing::Page& page, const clsRxViewSettings::Values& settings);
+    /// The number of the page counts from 0.
+    Ruler(const drawing::Page& page, int number, const clsRxViewSettings::Values& settings);
 
-    /// False for a file that says no size and isn't calibrated: it is measured in its own units.
+    /// False for a page that says no size and isn't calibrated: it is measured in its own units.
     [[nodiscard]] bool knowsSize() const { return m_millimetres > 0; }
     [[nodiscard]] QString unit() const;
     /// How many millimetres that is; 1 where the size isn't known.
@@ -29,16 +32,20 @@ public:
     /// What the figures rest on.
     [[nodiscard]] QString basis() const;
 
-    /// The settings with which a line has a true length, given in chosenUnit().
-    [[nodiscard]] clsRxViewSettings::Values calibrated(const QPolygonF& line, double trueLength) const;
+    /// The settings with which a line has a true length, given in chosenUnit(). Without one, this page is no
+    /// longer calibrated.
+    [[nodiscard]] clsRxViewSettings::Values calibrated(const QPolygonF& line,
+                                                       std::optional<double> trueLength) const;
     [[nodiscard]] QString chosenUnit() const;
 
 private:
-    [[nodiscard]] bool isCalibrated() const;
+    [[nodiscard]] bool isCalibrated() const { return m_calibration > 0 && std::isfinite(m_calibration); }
     [[nodiscard]] double perPageUnit() const { return knowsSize() ? m_millimetres / unitLength() : 1; }
 
     drawing::Page m_page;
     clsRxViewSettings::Values m_settings;
+    QString m_entry;       ///< begins this page's part of CalibratedPages
+    double m_calibration;  ///< of this page; 0 for none
     double m_millimetres;  ///< true ones, for each unit of the page; 0 where that isn't known
 };
 

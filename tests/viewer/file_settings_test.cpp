@@ -32,7 +32,7 @@ protected:
 }  // namespace
 
 TEST_F(FileSettingsTest, AreSharedByFilesOfOneName) {
-    const Values values{"m", "a <rod>", 270, 1, 3, 1, 2.5e-7, 49.75};
+    const Values values{"m", "a <rod>", 270, 1, 3, 1, 2.5e-7, 49.75, "", "2=49.75"};
     save("C:\\Docs\\Plan.dwg", values);
     EXPECT_EQ(read("C:\\Docs\\Plan.tif"), values);
     EXPECT_EQ(clsRxViewSettings("C:\\Docs\\Plan.dwg").SettingsFileName(), "C:\\Docs\\PLAN.XML");
@@ -44,7 +44,7 @@ TEST_F(FileSettingsTest, AreSharedByFilesOfOneName) {
     EXPECT_EQ(elements.join(' '),
               "Version:INTEGER MeasureUnit:STRING CustomUnitName:STRING Rotation:LONG MeasurePrecision:LONG "
               "MeasureType:LONG MeasureUseFileDPI:LONG MeasureResolution:DOUBLE Calibration:DOUBLE "
-              "CalibratedFile:STRING");
+              "CalibratedFile:STRING CalibratedPages:STRING");
 }
 
 TEST_F(FileSettingsTest, AreNotLeftWhereTheFileHasGone) {

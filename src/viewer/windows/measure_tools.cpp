@@ -83,7 +83,7 @@ void MeasureTools::measureVolume() {
 std::optional<Ruler> MeasureTools::ruler() const {
     const DrawingCanvas& canvas = m_view.canvas();
     if (canvas.page() < 0) return {};
-    return Ruler(*canvas.sheet()->page(canvas.page()), m_settings);
+    return Ruler(*canvas.sheet()->page(canvas.page()), canvas.page(), m_settings);
 }
 
 void MeasureTools::showState() {
@@ -143,20 +143,16 @@ void MeasureTools::calibrate(const Ruler& ruler, const QPolygonF& line) {
     const QString file = m_view.currentFile();
     const QString question = "How long is this line really, in " + ruler.chosenUnit() +
                              "?\r\nLeave it empty to measure in the file's own size again.";
-    clsRxViewSettings::Values settings = m_settings;
     for (QString typed;;) {
         const std::optional<QString> answer = ask::input({.text = question, .value = typed});
         if (!answer || m_view.currentFile() != file) return begin(Step::None);
         typed = answer->trimmed();
-        if (const std::optional<double> length = typedLength(typed)) {
-            settings = ruler.calibrated(line, *length);
-        } else if (typed.isEmpty()) {
-            settings.MeasureType = clsRxViewSettings::byFile;
-        } else {
+        const std::optional<double> length = typedLength(typed);
+        if (!length && !typed.isEmpty()) {
             ask::message("Please enter a number above 0.", ask::Icon::Exclamation);
             continue;
         }
-        change(settings);
+        change(ruler.calibrated(line, length));
         return begin(Step::Distance);
     }
 }
