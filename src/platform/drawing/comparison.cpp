@@ -35,23 +35,63 @@ bool meetByOrigin(const Page& first, const Page& page) {
            both.height() < tooSmallToSee * std::max(first.size.height(), place.height());
 }
 
-int inkOf(QRgb dot) {
-    return 255 - std::min({qRed(dot), qGreen(dot), qBlue(dot)});
+int leastChannel(QRgb dot) {
+    return std::min({qRed(dot), qGreen(dot), qBlue(dot)});
 }
 
-/// The colour of a dot that has so much ink, from 0 to 255, in each document.
-QRgb mixed(const std::vector<int>& inks, const std::vector<QRgb>& colours, QRgb grey) {
-    // Shades of paper are no change; a line that is thinner than a dot is one, and has to catch the eye.
-    constexpr int noise = 20, stronger = 3;
-    const auto [least, most] = std::minmax_element(inks.begin(), inks.end());
-    const int changed = std::clamp((*most - *least - noise) * stronger, 0, 255);
+/// The furthest that two of them are apart in red, green or blue.
+int spreadOf(const std::vector<QRgb>& dots) {
+    int furthest = 0;
+    for (const int channel : {0, 8, 16}) {
+        int least = 255, most = 0;
+        for (const QRgb dot : dots) {
+            const int value = int(dot >> channel & 0xFF);
+            least = std::min(least, value);
+            most = std::max(most, value);
+        }
+        furthest = std::max(furthest, most - least);
+    }
+    return furthest;
+}
+
+// Shades of paper are no change; a line that is thinner than a dot is one, and has to catch the eye.
+constexpr int noise = 20, stronger = 3;
+
+struct Palette {
+    QRgb shared = sharedColour().rgb(), recoloured = recolouredColour().rgb();
+    std::vector<QRgb> own;  ///< of each document
+};
+
+struct Shared {
+    QRgb colour;
+    int paler = 0;  ///< so much less ink is shown than they share
+};
+
+/// How to show what all documents have of a dot. A black letter has as much ink as the yellow ground that it
+/// stands on: if it is in one document only, the colours differ, and if it is in all, the ground is paler.
+Shared sharedOf(const std::vector<QRgb>& dots, int inksApart, const Palette& palette) {
+    if (std::all_of(dots.begin(), dots.end(), [](QRgb dot) { return qIsGray(dot); })) return {palette.shared};
+    int paler = 255;
+    for (const QRgb dot : dots) paler = std::min(paler, (qGray(dot) - leastChannel(dot)) / 2);
+    const int recoloured = std::clamp((spreadOf(dots) - inksApart - 2 * noise) * stronger, 0, 255);
     const auto channel = [&](int (*of)(QRgb)) {
-        // NOLINTNEXTLINE(clang-analyzer-core.CallAndMessage): there is always an ink to compare
-        const int shared = 255 - (255 - of(grey)) * *least / 255;
+        return (of(palette.shared) * (255 - recoloured) + of(palette.recoloured) * recoloured) / 255;
+    };
+    return {qRgb(channel(qRed), channel(qGreen), channel(qBlue)), paler};
+}
+
+/// The colour of a dot that the documents have in these colours, with so much ink, from 0 to 255.
+QRgb mixed(const std::vector<QRgb>& dots, const std::vector<int>& inks, const Palette& palette) {
+    const auto [least, most] = std::minmax_element(inks.begin(), inks.end());
+    // NOLINTNEXTLINE(clang-analyzer-core.CallAndMessage): there is always an ink to compare
+    const int apart = *most - *least, changed = std::clamp((apart - noise) * stronger, 0, 255);
+    const Shared both = sharedOf(dots, apart, palette);
+    const auto channel = [&](int (*of)(QRgb)) {
+        const int shared = 255 - (255 - of(both.colour)) * (*least - both.paler) / 255;
         if (changed == 0) return shared;
         int sum = 0, weight = 0;
         for (size_t n = 0; n < inks.size(); ++n) {
-            sum += of(colours[n]) * (inks[n] - *least);
+            sum += of(palette.own[n]) * (inks[n] - *least);
             weight += inks[n] - *least;
         }
         return (shared * (255 - changed) + sum / weight * changed) / 255;
@@ -173,10 +213,11 @@ private:
 
     static void combine(const std::vector<QImage>& pictures, QImage& result) {
         const size_t count = pictures.size();
-        std::vector<QRgb> colours;
-        for (size_t n = 0; n < count; ++n) colours.push_back(comparedColour(int(n)).rgb());
-        const QRgb grey = sharedColour().rgb(), white = qRgb(255, 255, 255);
+        Palette palette;
+        for (size_t n = 0; n < count; ++n) palette.own.push_back(comparedColour(int(n)).rgb());
+        const QRgb white = qRgb(255, 255, 255);
         std::vector<const QRgb*> lines(count);
+        std::vector<QRgb> dots(count);
         std::vector<int> inks(count);
         for (int y = 0; y < result.height(); ++y) {
             for (size_t n = 0; n < count; ++n)
@@ -186,8 +227,11 @@ private:
                 line[x] = white;
                 for (const QRgb* one : lines) line[x] &= one[x];
                 if (line[x] == white) continue;
-                for (size_t n = 0; n < count; ++n) inks[n] = inkOf(lines[n][x]);
-                line[x] = mixed(inks, colours, grey);
+                for (size_t n = 0; n < count; ++n) {
+                    dots[n] = lines[n][x];
+                    inks[n] = 255 - leastChannel(dots[n]);
+                }
+                line[x] = mixed(dots, inks, palette);
             }
         }
     }
@@ -204,6 +248,10 @@ std::unique_ptr<Document> drawing::comparisonOf(std::vector<ComparedDocument> do
 
 QColor drawing::sharedColour() {
     return {150, 150, 150};
+}
+
+QColor drawing::recolouredColour() {
+    return {200, 150, 0};
 }
 
 QColor drawing::comparedColour(int document) {

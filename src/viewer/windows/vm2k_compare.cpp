@@ -69,9 +69,9 @@ void Vm2kView::compareWhenRead() {
         return QStringLiteral("<span style='color:%1'>\u25A0</span>&nbsp;%2")
             .arg(colour.name(), text.toHtmlEscaped());
     };
-    // A plot in colours and a black one of the same drawing are alike.
-    QStringList entries{entry(drawing::sharedColour(),
-                              QString(files.size() == 2 ? "In both" : "In all") + ", whatever the colour")};
+    const QString shared = files.size() == 2 ? "In both" : "In all";
+    QStringList entries{entry(drawing::sharedColour(), shared),
+                        entry(drawing::recolouredColour(), shared + ", other colour")};
     for (int n = 0; n < files.size(); ++n) {
         const DocRecord* document = documentOf(files[n]);
         entries += entry(drawing::comparedColour(n),

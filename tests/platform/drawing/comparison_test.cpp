@@ -8,21 +8,26 @@ using namespace drawing;
 
 namespace {
 
-/// One page with black boxes on it.
+struct Box : QRectF {
+    Box(const QRectF& place, QColor ink = Qt::black) : QRectF(place), colour(ink) {}
+    QColor colour;
+};
+
+/// One page with boxes on it.
 class Boxes : public Document {
 public:
-    Boxes(const Page& page, const QList<QRectF>& boxes) : m_page(page), m_boxes(boxes) {}
+    Boxes(const Page& page, const QList<Box>& boxes) : m_page(page), m_boxes(boxes) {}
     Page page(int) override { return m_page; }
     void draw(int, const QRectF& part, const Look&, QImage& picture, const Stop&) override {
         QPainter painter(&picture);
         painter.scale(picture.width() / part.width(), picture.height() / part.height());
         painter.translate(-part.topLeft());
-        for (const QRectF& box : m_boxes) painter.fillRect(box, Qt::black);
+        for (const Box& box : m_boxes) painter.fillRect(box, box.colour);
     }
 
 private:
     Page m_page;
-    QList<QRectF> m_boxes;
+    QList<Box> m_boxes;
 };
 
 }  // namespace
@@ -31,7 +36,7 @@ TEST(Comparison, SaysWhichFileIsNotShownWhole) {
     std::vector<ComparedDocument> documents;
     for (const char* leftOut : {"", "Not shown: 1 solid."})
         documents.push_back(
-            {std::make_unique<Boxes>(Page{.size = {10, 10}, .leftOut = leftOut}, QList<QRectF>())});
+            {std::make_unique<Boxes>(Page{.size = {10, 10}, .leftOut = leftOut}, QList<Box>())});
     EXPECT_EQ(comparisonOf(std::move(documents))->page(0).leftOut, "File 2. Not shown: 1 solid.");
 }
 
@@ -73,9 +78,9 @@ TEST(Comparison, LaysTheSameDrawingOverItselfHoweverItIsStored) {
     };
     for (const auto& one : cases) {
         std::vector<ComparedDocument> documents;
-        documents.push_back({std::make_unique<Boxes>(one.first, QList{both, gone})});
-        documents.push_back({std::make_unique<Boxes>(
-                                 one.second, QList{one.toSecond.mapRect(both), one.toSecond.mapRect(added)}),
+        documents.push_back({std::make_unique<Boxes>(one.first, QList<Box>{both, gone})});
+        documents.push_back({std::make_unique<Boxes>(one.second, QList<Box>{one.toSecond.mapRect(both),
+                                                                            one.toSecond.mapRect(added)}),
                              one.turned});
         const auto compared = comparisonOf(std::move(documents));
         const QSizeF size = compared->page(0).size;
@@ -90,5 +95,23 @@ TEST(Comparison, LaysTheSameDrawingOverItselfHoweverItIsStored) {
         painter.fillRect(added, comparedColour(1));
         painter.end();
         EXPECT_TRUE(picture == expected) << one.what;
+    }
+}
+
+TEST(Comparison, ShowsWhatStandsOnAColouredGround) {
+    const QRectF ground(0, 0, 60, 10), both(10, 0, 10, 10), gone(30, 0, 10, 10), added(50, 0, 10, 10);
+    for (const QColor colour : {Qt::yellow, Qt::cyan, Qt::red, Qt::blue}) {
+        std::vector<ComparedDocument> documents;
+        for (const QRectF& changed : {gone, added})
+            documents.push_back(
+                {std::make_unique<Boxes>(Page{{60, 10}}, QList<Box>{{ground, colour}, {both}, {changed}})});
+        QImage picture(60, 10, QImage::Format_RGB32);
+        comparisonOf(std::move(documents))->draw(0, {0, 0, 60, 10}, {}, picture, {});
+        const auto at = [&](int x) { return picture.pixelColor(x, 2); };
+        EXPECT_EQ(at(15), sharedColour());
+        EXPECT_EQ(at(35), recolouredColour());
+        EXPECT_EQ(at(55), recolouredColour());
+        EXPECT_EQ(at(5).saturation(), 0);
+        EXPECT_GT(at(5).value(), sharedColour().value()) << "what they share can be read on it";
     }
 }
