@@ -7,6 +7,7 @@
 #include <qpdf/QPDF.hh>
 #include <set>
 
+#include "reader/pdf_letters.h"
 #include "reader/pdf_writing.h"
 #include "reader/unpacking.h"
 
@@ -179,23 +180,26 @@ bool PdfPages::hasWrongProfile(int page) const {
 }
 
 QString PdfPages::missingFont(int page) const {
-    QString name;
     try {
+        Object font = Object::newNull();
+        LackingLetters letters;
         const auto isMissing = [&](Object& one) {
-            if (!isMissingFont(one)) return false;
-            // A sender may have put whole sentences there.
-            Object called = one.getKey("/BaseFont");
-            static const QRegularExpression word("^[A-Za-z0-9+,-]{1,60}");
-            name = called.isName() ? word.match(QString::fromStdString(called.getName()).mid(1)).captured()
-                                   : QString();
-            if (name.isEmpty()) name = "?";
-            return true;
+            letters.read(one);
+            if (isMissingFont(one)) font = one;
+            return !font.isNull();
         };
-        if (m_document && !Search(isMissing).finds(pageOf(*m_document, page))) name.clear();
+        if (m_document && !Search(isMissing).finds(pageOf(*m_document, page))) font = letters.font();
+        if (font.isNull()) return {};
+        // A sender may have put whole sentences there.
+        Object called = font.getKey("/BaseFont");
+        static const QRegularExpression word("^[A-Za-z0-9+,-]{1,60}");
+        const QString name = called.isName()
+                                 ? word.match(QString::fromStdString(called.getName()).mid(1)).captured()
+                                 : QString();
+        return name.isEmpty() ? "?" : name;
     } catch (const std::exception&) {
-        name.clear();
+        return {};
     }
-    return name;
 }
 
 QByteArray withoutWrongProfiles(const QByteArray& content) {

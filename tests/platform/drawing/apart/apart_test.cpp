@@ -240,6 +240,7 @@ TEST(Apart, SaysWhatItLeavesOut) {
                          "[<</Type/Font/Subtype/CIDFontType2/BaseFont/Gothic/CIDSystemInfo"
                          "<</Registry(Adobe)/Ordering(Identity)>>/FontDescriptor<<%>>>>]>>",
                      signs = "<</Type/Font/BaseFont/Gothic/Subtype/TrueType/FontDescriptor<</Flags 4%>>>>",
+                     numbered = "<</Type/Font/BaseFont/Gothic/Subtype/Type1/Encoding%>>",
                      lacking = "Letters may be wrong or missing: the file lacks the font Gothic.";
     const QPair<QByteArray, QByteArray> fonts[] = {
         {QByteArray(letters).replace('%', ""), lacking},
@@ -252,9 +253,19 @@ TEST(Apart, SaysWhatItLeavesOut) {
          QByteArray(lacking).replace("Gothic", QByteArray(60, 'x'))},
         {QByteArray(signs).replace('%', "").replace("Gothic", "This#C2#A0was_approved"),  // a sender's words
          QByteArray(lacking).replace("Gothic", "This")},
+        // Those of western Europe are always there.
+        {QByteArray(numbered).replace('%', "<</Differences[39/greaterequal]>>"), lacking},
+        {QByteArray(numbered).replace('%', "<</Differences[39/ccaron]>>/FontDescriptor<</Flags 32>>"),
+         lacking},
+        {QByteArray(numbered).replace('%', "<</Differences[39/Zcaron 178/bullet/greaterequal]>>"), ""},
+        {QByteArray(numbered).replace('%', "/MacRomanEncoding"), lacking},
+        {QByteArray(numbered).replace('%', "/WinAnsiEncoding"), ""},
+        {QByteArray(numbered).replace("Gothic", "Symbol").replace('%', "<</Differences[39/greaterequal]>>"),
+         ""},
     };
     for (const auto& [font, leftOut] : fonts) {
-        const Shown page(pdfPage("BT /F 20 Tf <0027> Tj ET", "/Font<</F 5 0 R>>", {font}), ".PDF");
+        const Shown page(pdfPage("BT /F 20 Tf <0027B2> Tj 3 Tr <B3> Tj ET", "/Font<</F 5 0 R>>", {font}),
+                         ".PDF");
         (void)page.draw();
         EXPECT_EQ(page.document->page(0).leftOut, QString(leftOut)) << font.constData();
     }

@@ -1,0 +1,144 @@
+#include "reader/pdf_letters.h"
+
+#include <QBuffer>
+#include <QPdfDocument>
+#include <QPdfSelection>
+#include <qpdf/QPDF.hh>
+#include <qpdf/QPDFPageObjectHelper.hh>
+
+#include "reader/pdf_writing.h"
+
+namespace {
+
+using Object = QPDFObjectHandle;
+
+/// Collects the codes of the letters that can be seen, for each font. Scans have invisible texts, to be
+/// found.
+class SeenLetters : public Object::ParserCallbacks {
+public:
+    explicit SeenLetters(const Patience& patience) : m_patience(patience) {}
+
+    void handleObject(Object object, size_t, size_t) override {
+        if (!object.isOperator()) return m_operands.push_back(object);
+        if (m_patience.ended()) terminateParsing();
+        const std::string name = object.getOperatorValue();
+        std::vector<Object> operands = std::exchange(m_operands, {});
+        if (name == "q") {
+            m_outer.push_back(m_state);
+        } else if (name == "Q" && !m_outer.empty()) {
+            m_state = m_outer.back();
+            m_outer.pop_back();
+        } else if (operands.empty()) {
+            return;
+        } else if (name == "Tf" && operands[0].isName()) {
+            m_state.font = operands[0].getName();
+        } else if (name == "Tr" && operands[0].isInteger()) {
+            constexpr int invisible = 3, cutsOut = 4;  // which may be added
+            m_state.seen = operands[0].getIntValueAsInt() % cutsOut != invisible;
+        } else if (m_state.seen && (name == "Tj" || name == "TJ" || name == "'" || name == "\"")) {
+            add(operands.back());
+        }
+    }
+    void handleEOF() override {}
+
+    std::map<std::string, std::set<char>> codes;
+
+private:
+    void add(Object text) {
+        if (text.isArray())
+            for (const Object& part : text.getArrayAsVector()) add(part);
+        if (!text.isString()) return;
+        const std::string letters = text.getStringValue();
+        codes[m_state.font].insert(letters.begin(), letters.end());
+    }
+
+    struct State {
+        std::string font;
+        bool seen = true;
+    };
+    const Patience& m_patience;
+    State m_state;
+    std::vector<State> m_outer;
+    std::vector<Object> m_operands;
+};
+
+/// Only these ways to number letters reach beyond those that are always there.
+bool mayLackLetters(Object font) {
+    if (!font.isDictionary()) return false;
+    Object kind = font.getKey("/Subtype"), name = font.getKey("/BaseFont"),
+           about = font.getKey("/FontDescriptor"), encoding = font.getKey("/Encoding");
+    if (about.isDictionary())
+        for (const char* file : {"/FontFile", "/FontFile2", "/FontFile3"})
+            if (about.hasKey(file)) return false;
+    return (kind.isNameAndEquals("/Type1") || kind.isNameAndEquals("/TrueType")) &&
+           (encoding.isDictionary() || encoding.isNameAndEquals("/MacRomanEncoding")) &&
+           !name.isNameAndEquals("/Symbol") && !name.isNameAndEquals("/ZapfDingbats");
+}
+
+/// What the library that draws the pages takes the codes for.
+QString lettersOf(Object encoding, std::set<char> codes) {
+    codes.erase(0);  // which spoils the text behind it
+    std::string names = encoding.unparseResolved();
+    if (encoding.isDictionary())
+        names = "<</BaseEncoding " + encoding.getKey("/BaseEncoding").unparseResolved() + "/Differences " +
+                encoding.getKey("/Differences").unparseResolved() + ">>";
+    QPDF sample;
+    sample.emptyPDF();
+    Object page = Object::parse(
+        "<</Type/Page/MediaBox[0 0 99 99]/Resources<</Font<</F<</Type/Font"
+        "/Subtype/Type1/BaseFont/Helvetica/Encoding " +
+        names + ">>>>>>>>");
+    page.replaceKey("/Contents",
+                    sample.newStream("BT /F 9 Tf " +
+                                     Object::newString({codes.begin(), codes.end()}).unparse() + " Tj ET"));
+    sample.addPage(page, true);
+    QByteArray content = written(sample);
+    QBuffer buffer(&content);
+    buffer.open(QIODevice::ReadOnly);
+    QPdfDocument document;
+    document.load(&buffer);
+    return document.getAllText(0).text();
+}
+
+/// Whether the library has a letter for fonts that a document lacks.
+bool isAtHand(QChar letter) {
+    static const QString beyondLatin1 = QStringLiteral("ıŁłŒœŠšŸŽžƒˆˇˉ˘˙˚˛˜˝μ–—‘’‚“”„†‡•…‰‹›⁄€™−∕∙ﬁﬂ");
+    return letter <= QChar(0xFF) || beyondLatin1.contains(letter) || letter.isSpace() || !letter.isPrint();
+}
+
+}  // namespace
+
+void LackingLetters::read(Object shown) {
+    if (!shown.isDictionaryOfType("/Page") && !shown.isFormXObject()) return;
+    QPDFPageObjectHelper page(shown);
+    Object resources = page.getAttribute("/Resources", false);
+    Object fonts = resources.isDictionary() ? resources.getKey("/Font") : Object::newNull();
+    if (!fonts.isDictionary()) return;
+    const std::set<std::string> names = fonts.getKeys();
+    if (std::none_of(names.begin(), names.end(),
+                     [&](auto& name) { return mayLackLetters(fonts.getKey(name)); }))
+        return;
+    SeenLetters seen(m_patience);
+    try {
+        page.parseContents(&seen);
+    } catch (const std::exception&) {  // what comes before the damage counts
+    }
+    for (const auto& [name, codes] : seen.codes) {
+        Object font = fonts.getKey(name);
+        if (!mayLackLetters(font)) continue;
+        Doubtful& doubtful = m_doubtful[font.unparse()];
+        doubtful.font = font;
+        doubtful.codes.insert(codes.begin(), codes.end());
+    }
+}
+
+Object LackingLetters::font() const {
+    const Patience patience;
+    for (const auto& [key, one] : m_doubtful) {
+        if (patience.ended()) break;
+        Object font = one.font;
+        const QString letters = lettersOf(font.getKey("/Encoding"), one.codes);
+        if (!std::all_of(letters.begin(), letters.end(), isAtHand)) return font;
+    }
+    return Object::newNull();
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <map>
+#include <qpdf/QPDFObjectHandle.hh>
+#include <set>
+
+#include "reader/unpacking.h"
+
+/// Looks for letters that can't be drawn: the document lacks their font, and what takes its place hasn't
+/// them.
+class LackingLetters {
+public:
+    /// A page, or anything on one.
+    void read(QPDFObjectHandle shown);
+    /// Of which such letters were read; null when there is none.
+    [[nodiscard]] QPDFObjectHandle font() const;
+
+private:
+    struct Doubtful {
+        QPDFObjectHandle font;
+        std::set<char> codes;  ///< of the letters that can be seen
+    };
+
+    Patience m_patience;
+    std::map<std::string, Doubtful> m_doubtful;
+};
