@@ -105,6 +105,7 @@ QString Ruler::text(double value, int power) const {
 
 QString Ruler::basis() const {
     if (m_settings.MeasureType == clsRxViewSettings::outdated) return "File changed: calibrate again";
+    if (isLeftOut()) return "This page is not calibrated";
     if (!isCalibrated()) return knowsSize() ? "Not calibrated" : "Size unknown: calibrate";
     if (m_page.perInch <= 0) return "Calibrated";
     const double scale = m_calibration;

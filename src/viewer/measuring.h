@@ -21,6 +21,10 @@ public:
 
     /// False for a page that says no size and isn't calibrated: it is measured in its own units.
     [[nodiscard]] bool knowsSize() const { return m_millimetres > 0; }
+    /// Whether other pages of the file are calibrated, and not this one.
+    [[nodiscard]] bool isLeftOut() const {
+        return !isCalibrated() && m_settings.MeasureType == clsRxViewSettings::calibrated;
+    }
     [[nodiscard]] QString unit() const;
     /// How many millimetres that is; 1 where the size isn't known.
     [[nodiscard]] double unitLength() const;

@@ -46,17 +46,22 @@ TEST(Measuring, ACalibrationHoldsForItsPage) {
         settings = Ruler(page, number, settings).calibrated(line, length);
     };
     calibrate(0, 10000);
-    EXPECT_EQ(lengths(), "10000 mm Calibrated, 1:100; 100 mm Not calibrated; 100 mm Not calibrated");
+    EXPECT_EQ(
+        lengths(),
+        "10000 mm Calibrated, 1:100; 100 mm This page is not calibrated; 100 mm This page is not calibrated");
     calibrate(10, 2000);
     calibrate(1, 7000);
     calibrate(1, 5000);
     EXPECT_EQ(lengths(), "10000 mm Calibrated, 1:100; 5000 mm Calibrated, 1:50; 2000 mm Calibrated, 1:20");
     calibrate(0, {});
-    EXPECT_EQ(lengths(), "100 mm Not calibrated; 5000 mm Calibrated, 1:50; 2000 mm Calibrated, 1:20");
+    EXPECT_EQ(lengths(),
+              "100 mm This page is not calibrated; 5000 mm Calibrated, 1:50; 2000 mm Calibrated, 1:20");
 
     settings.MeasureType = clsRxViewSettings::outdated;
     calibrate(0, 10000);
-    EXPECT_EQ(lengths(), "10000 mm Calibrated, 1:100; 100 mm Not calibrated; 100 mm Not calibrated");
+    EXPECT_EQ(
+        lengths(),
+        "10000 mm Calibrated, 1:100; 100 mm This page is not calibrated; 100 mm This page is not calibrated");
     calibrate(0, {});
     EXPECT_EQ(settings.MeasureType, clsRxViewSettings::byFile);
 

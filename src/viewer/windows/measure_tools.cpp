@@ -122,6 +122,12 @@ QString MeasureTools::figure(const QPolygonF& points) const {
 void MeasureTools::MeasureResult(const QPolygonF& points) {
     const std::optional<Ruler> now = ruler();
     if (!now) return;
+    if ((m_step == Step::VolumeArea || m_step == Step::VolumeHeight) && now->isLeftOut()) {
+        begin(Step::None);
+        ask::message("Other pages of this file are calibrated, but this one isn't. Calibrate it first.",
+                     ask::Icon::Exclamation);
+        return;
+    }
     switch (m_step) {
         case Step::Distance:
         case Step::Area:

@@ -122,6 +122,17 @@ TEST_F(LargeViewerTest, FindsADrawingTurnedAndCalibratedAsItWasLeft) {
 
     open(before);
     EXPECT_EQ(view().Rotation(), 0) << "each file has its own settings";
+
+    const QString kept = clsRxViewSettings(fileOf(after)).SettingsFileName();
+    files::write(kept, files::read(kept).replace(">1=", ">2="));  // as if that was another page
+    open(after);
+    window().menus()["mnuCalcVolume"].click();
+    click({{0, 0}, {100, 0}, {100, 50}, {0, 50}});
+    person.messages.clear();
+    click({{50, 25}}, Qt::RightButton);
+    ASSERT_TRUE(soon([&] { return !person.messages.isEmpty(); }));
+    EXPECT_EQ(person.messages[0].text,
+              "Other pages of this file are calibrated, but this one isn't. Calibrate it first.");
 }
 
 TEST_F(LargeViewerTest, ShowsTheSelectedInTabsOrTwoWindowsAndLetsGoOfAFileThatMoves) {
