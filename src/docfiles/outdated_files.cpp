@@ -7,9 +7,11 @@
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
+#include "platform/drawing/apart/formats.h"
 #include "platform/files/files.h"
 #include "platform/files/read_only.h"
 #include "platform/values/values.h"
+#include "platform/wait/background.h"
 #include "register/document_state.h"
 
 namespace {
@@ -58,6 +60,16 @@ void outdatePlot(const QString& drawing, const QStringList& arrived) {
         if (!attempt("The .PDF beside " + drawing + " still shows it as it was before:\r\n",
                      [&] { becomeEarlier(plot); }))
             return;
+}
+
+bool hasRemarks(const QString& plot) {
+    bool has = false;
+    quietly([&] {
+        waits::inBackground([&] {
+            has = drawing::pdfFormat().open(files::native(plot), drawing::Stop())->page(0).hasRemarks;
+        });
+    });
+    return has;
 }
 
 QString recycleEarlierType(const DocRecord& before, const DocRecord& now, const QStringList& arrived) {

@@ -24,6 +24,10 @@ struct Plot {
 /// a wrong one.
 void outdatePlot(const QString& drawing, const QStringList& arrived);
 
+/// Whether people have written into the .PDF itself, in place of drawing markups. What can't be read counts
+/// as a plain plot.
+[[nodiscard]] bool hasRemarks(const QString& plot);
+
 /// Once a file of another type has taken the place of a document's own, the earlier one goes to Recycle.
 /// Gives what the user must be told of it, or nothing.
 [[nodiscard]] QString recycleEarlierType(const DocRecord& before, const DocRecord& now,

@@ -55,7 +55,8 @@ drawing::Page PdfDocument::page(int number) {
     return {.size = m_document.pagePointSize(number),
             .perInch = pointsPerInch / m_pages.pointsOfUnit(number),
             .leftOut = leftOut.join(' '),
-            .beside = m_form->attached()};
+            .beside = m_form->attached(),
+            .hasRemarks = m_form->hasRemarks()};
 }
 
 /// Before a page is drawn for the first time.

@@ -100,20 +100,23 @@ PdfForm::Value noteOf(Object remark, QPDFPageObjectHelper& page) {
     return note;
 }
 
-/// Whether somebody has written more to a mark on the page than is to be seen there: readers that let people
-/// click on it show that beside the page. Measures, and what a program says of its own letters, stand there
-/// already.
-bool hasHiddenWords(Object remark) {
+/// Whether somebody has made a mark on the page. What a program says of its own letters is none.
+bool isMark(Object remark) {
     static const std::set<std::string> marks{"/Text",      "/Highlight", "/Underline", "/Squiggly",
                                              "/StrikeOut", "/Square",    "/Circle",    "/Line",
                                              "/Polygon",   "/PolyLine",  "/Ink",       "/Caret"};
-    Object kind = remark.getKey("/Subtype"), words = remark.getKey("/Contents"), author = remark.getKey("/T"),
-           intent = remark.getKey("/IT");
-    return kind.isName() && marks.contains(kind.getName()) && words.isString() &&
-           !QString::fromStdString(words.getUTF8Value()).trimmed().isEmpty() &&
-           !(author.isString() && author.getUTF8Value().ends_with("SHX Text")) &&
+    Object kind = remark.getKey("/Subtype"), author = remark.getKey("/T");
+    return kind.isName() && marks.contains(kind.getName()) &&
+           !(author.isString() && author.getUTF8Value().ends_with("SHX Text"));
+}
+
+/// Whether he has written more to it than is to be seen there: readers that let people click on it show that
+/// beside the page. Measures stand there already.
+bool hasHiddenWords(Object mark) {
+    Object words = mark.getKey("/Contents"), intent = mark.getKey("/IT");
+    return words.isString() && !QString::fromStdString(words.getUTF8Value()).trimmed().isEmpty() &&
            !(intent.isName() && intent.getName().ends_with("Dimension")) &&
-           remark.getKey("/StateModel").isNull();
+           mark.getKey("/StateModel").isNull();
 }
 
 /// A portfolio's drawings are such files: its page only says so.
@@ -176,7 +179,11 @@ void PdfForm::read(const QString& file, bool mend) {
             if (one.getFlags() & (an_hidden | an_no_view)) continue;
             const bool hasLook = !entry(one.getAppearanceDictionary(), "/N").isNull();
             if (one.getSubtype() != "/Widget") {
-                if (hasHiddenWords(one.getObjectHandle())) ++m_hiddenWords[number];
+                const bool hasMark = isMark(one.getObjectHandle());
+                if (hasMark && hasHiddenWords(one.getObjectHandle())) ++m_hiddenWords[number];
+                const std::string kind = one.getSubtype();
+                m_hasRemarks |=
+                    hasMark || kind == "/FreeText" || kind == "/Stamp" || kind == "/FileAttachment";
                 if (one.getSubtype() == "/3D" || one.getSubtype() == "/RichMedia")
                     m_leftOut = "Not shown: models that can be turned, or films.";
                 changed |= !hasLook && readRemark(one.getObjectHandle(), page, number);

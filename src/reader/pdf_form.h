@@ -22,6 +22,7 @@ public:
     /// See drawing::Page.
     [[nodiscard]] QStringList leftOut(int page) const;
     [[nodiscard]] const QString& attached() const { return m_attached; }
+    [[nodiscard]] bool hasRemarks() const { return m_hasRemarks; }
 
     struct Value {
         QString text;
@@ -41,4 +42,5 @@ private:
     QHash<int, QList<Value>> m_values;
     QHash<int, int> m_hiddenWords;  ///< how many remarks on a page say more than is to be seen
     QString m_leftOut, m_attached;
+    bool m_hasRemarks = false;
 };

@@ -257,7 +257,8 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
 
     const FileStamps returned = stampsOf(workingBase());
     const ListFile list = partsListLeft(session, target);
-    if (!ReturnWorkingFile(session, *document, target)) return CheckedIn::Failed;
+    const auto told = ReturnWorkingFile(session, *document, target);
+    if (!told) return CheckedIn::Failed;
     const double duration = session.duration();
     // With its lock cleared just now, the document may have been moved before the files arrived.
     const DocRecord stored = storeRow(session, entered, duration, &*document);
@@ -272,6 +273,7 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
     else if (list == ListFile::New)
         tellOfPartsListLeft(stored);
     attempt("CheckInDoc:", [&] { RefreshDesktopRow(stored); });
+    if (!told->isEmpty()) ask::message(*told, ask::Icon::Information);
     FileStamps saved = returned;
     if (hasPlot) saved.remove(".PDF");  // nobody takes that for the drawing itself
     attempt("CheckInDoc:", [&] { tellSavedBeside(session, stored, saved); });

@@ -1,6 +1,8 @@
 #include "lifecycle/session/working_files.h"
 
 #include "docfiles/applications.h"
+#include "docfiles/document_moves.h"
+#include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbers.h"
 #include "docfiles/outdated_files.h"
@@ -14,6 +16,7 @@
 #include "platform/files/file_set.h"
 #include "platform/values/values.h"
 #include "register/document_files.h"
+#include "register/document_state.h"
 
 namespace {
 
@@ -27,6 +30,24 @@ bool isStale(const EditSession& session, const QString& extension, const FileSta
     if (working == session.working.value(extension)) return true;
     const bool writtenBefore = working.modified < session.started.toMSecsSinceEpoch();
     return writtenBefore && stored != session.stored.value(extension) && stored.modified > working.modified;
+}
+
+/// Whether the .PDF at the document's place, which isn't plotted anew by this session, still shows the
+/// drawing of before. Meanwhile colleagues may have written into it, or restored its folder; but some people
+/// plot to that place.
+bool isOfBefore(const EditSession& session, const QString& plot, const FileStamp& stored) {
+    return stored == session.stored.value(".PDF") || isCopyOf(plot, workingBase() + ".PDF") ||
+           hasRemarks(plot);
+}
+
+/// Of the .PDFs that a new plot replaces, those that people have written into go to Recycle.
+QString keepRemarks(const DocRecord& document, const QString& target, const FileStamps& stored) {
+    QString told;
+    for (const char* type : {".PDF", ".PDF~"})
+        if (const QString plot = target + type; stored.contains(type) && hasRemarks(plot))
+            told += "Somebody has written into the earlier .PDF of " + sheetName(document) + ". It is at " +
+                    keepInRecycle(plot, document) + "\r\n";
+    return told.trimmed();
 }
 
 }  // namespace
@@ -132,10 +153,11 @@ ListFile partsListLeft(const EditSession& session, const QString& target) {
     return isNew ? ListFile::New : ListFile::WrittenAgain;
 }
 
-bool ReturnWorkingFile(EditSession& session, const DocRecord& document, const QString& target) {
+std::optional<QString> ReturnWorkingFile(EditSession& session, const DocRecord& document,
+                                         const QString& target) {
     if (target.isEmpty()) {
         reportMissingFileName(workingBase(), target);
-        return false;
+        return {};
     }
     Displaymes("Checking In.....\r\n" + session.document.DWGNO + "Sht " + session.document.SHEETNO, "COPY");
     const QString own = extensionOf(document);
@@ -151,17 +173,18 @@ bool ReturnWorkingFile(EditSession& session, const DocRecord& document, const QS
     const QString plot = ".PDF";
     QStringList returned;
     for (const files::Step& step : std::as_const(transfer.steps)) returned += step.to;
-    const bool isOfBefore = stored.value(plot) == session.stored.value(plot),
+    const bool isPlotted = returned.contains(target + plot, Qt::CaseInsensitive),
                isChanged = working[own] != session.working.value(own);
+    const QString told = isPlotted && own != plot ? keepRemarks(document, target, stored) : QString();
     // Who plots the drawing as it is gets what may look like the earlier plot.
-    if (isOfBefore && (isChanged || returned.contains(target + plot, Qt::CaseInsensitive)))
+    if (isPlotted || (isChanged && isOfBefore(session, target + plot, stored.value(plot))))
         outdatePlot(target + own, returned);
-    if (!transferFiles(transfer)) return false;
+    if (!transferFiles(transfer)) return {};
     if (session.stored.contains(own)) {
         session.stored[own] = stampsOf(target).value(own);
         quietly([&] { writeSessionState(session); });
     }
-    return true;
+    return told;
 }
 
 void clearWorkingSet(const FileStamps& returned) {

@@ -42,8 +42,10 @@ enum class WorkingCopy { Intact, Emptied, Missing };
 [[nodiscard]] ListFile partsListLeft(const EditSession& session, const QString& target);
 
 /// Copies the document and the side files that were written during the session, all or none, and leaves the
-/// working set as it is. Reports its failure.
-[[nodiscard]] bool ReturnWorkingFile(EditSession& session, const DocRecord& document, const QString& target);
+/// working set as it is. Reports its failure, and then gives nothing; else what the person must be told at
+/// the end, if anything.
+[[nodiscard]] std::optional<QString> ReturnWorkingFile(EditSession& session, const DocRecord& document,
+                                                       const QString& target);
 
 /// Deletes the working files, but none that has been saved again since it had these stamps.
 void clearWorkingSet(const FileStamps& returned);

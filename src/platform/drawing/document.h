@@ -37,6 +37,8 @@ struct Page {
     QString leftOut{};
     /// The same of what the file holds beside its pages, such as attached files: on paper nobody misses that.
     QString beside{};
+    /// Whether people have written or drawn on any page of the file, with a reader of such files.
+    bool hasRemarks = false;
 };
 
 struct Look {

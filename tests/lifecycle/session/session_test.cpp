@@ -5,6 +5,7 @@
 #include "lifecycle/session/at_work.h"
 #include "parts/catalogue.h"
 #include "parts/lists.h"
+#include "platform/drawing/apart/pdf_file.h"
 
 using ask::Answer;
 using namespace at_work;
@@ -272,6 +273,59 @@ TEST_F(SessionTest, AnEarlierPlotDoesntPassForOneOfAChangedDocument) {
     edit("changed at last");
     EXPECT_TRUE(checkIn());
     EXPECT_FALSE(files::exists(plot)) << "where a disk had made one file of two that are alike";
+}
+
+/// Not everybody draws markups: some write into the .PDF itself, with a reader of such files.
+TEST_F(SessionTest, RemarksInAPlotStayAndMakeItNoNewOne) {
+    const QString plot = minutes().FILEDESC + ".PDF", earlier = plot + '~';
+    const auto page = [](const QByteArray& text, const QByteArray& remark = {}) {
+        return pdfOf({"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+                      "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]/Annots[" + remark + "]>>%" + text});
+    };
+    const QByteArray remark = "<</Type/Annot/Subtype/FreeText/Rect[9 9 50 50]/Contents(Too weak)>>",
+                     letters = "<</Type/Annot/Subtype/Square/Rect[9 9 50 50]/T(SHX Text)/Contents(A)>>";
+    const auto plotted = [&](const QByteArray& text) {
+        edit(text);
+        files::write(workingBase() + ".PDF", page(text, letters));
+    };
+    const auto toldOf = [&](const QByteArray& content) {
+        if (person.messages.isEmpty()) return false;
+        const QString told = person.messages.takeLast().text, place = told.section("It is at ", 1);
+        return person.messages.isEmpty() && !place.isEmpty() && files::read(place) == content;
+    };
+    for (const char* state : {"one", "two"}) {
+        plotted(state);
+        EXPECT_TRUE(checkIn());
+    }
+    EXPECT_EQ(person.messages.size(), 0) << "nobody has written into them";
+
+    files::write(plot, page("two", remark));
+    plotted("three");
+    EXPECT_TRUE(checkIn());
+    EXPECT_TRUE(toldOf(page("two", remark)));
+    EXPECT_EQ(files::read(plot), page("three", letters));
+
+    edit("four");
+    files::write(plot, page("three", remark));
+    EXPECT_TRUE(checkIn());
+    EXPECT_EQ(files::read(earlier), page("three", remark)) << "it still shows the drawing of before";
+    EXPECT_FALSE(files::exists(plot));
+    plotted("five");
+    EXPECT_TRUE(checkIn());
+    EXPECT_TRUE(toldOf(page("three", remark)));
+
+    edit("six");
+    files::write(plot, files::read(plot));  // somebody has restored the folder
+    QFile restored(files::native(plot));
+    ASSERT_TRUE(restored.open(QFile::Append) &&
+                restored.setFileTime(QDateTime::currentDateTime().addSecs(9), QFile::FileModificationTime));
+    EXPECT_TRUE(checkIn());
+    EXPECT_FALSE(files::exists(plot));
+    edit("seven");
+    files::write(plot, page("seven"));
+    EXPECT_TRUE(checkIn());
+    EXPECT_EQ(files::read(plot), page("seven")) << "some people plot to where the drawing lies";
+    EXPECT_EQ(person.messages.size(), 0);
 }
 
 #ifndef Q_OS_WIN

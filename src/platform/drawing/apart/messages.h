@@ -13,10 +13,12 @@ inline QDataStream& operator>>(QDataStream& stream, Look& look) {
     return stream >> look.background >> look.monochrome >> look.rasterScale >> look.printed;
 }
 inline QDataStream& operator<<(QDataStream& stream, const Page& page) {
-    return stream << page.size << page.perInch << page.pixels << page.origin << page.leftOut << page.beside;
+    return stream << page.size << page.perInch << page.pixels << page.origin << page.leftOut << page.beside
+                  << page.hasRemarks;
 }
 inline QDataStream& operator>>(QDataStream& stream, Page& page) {
-    stream >> page.size >> page.perInch >> page.pixels >> page.origin >> page.leftOut >> page.beside;
+    stream >> page.size >> page.perInch >> page.pixels >> page.origin >> page.leftOut >> page.beside >>
+        page.hasRemarks;
     // A file may have names of millions of letters, and windows lay these lines out.
     constexpr qsizetype longest = 500;
     for (QString* line : {&page.leftOut, &page.beside}) line->truncate(longest);
