@@ -20,6 +20,7 @@
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/files/held.h"
+#include "platform/files/links.h"
 #include "platform/files/lock.h"
 #include "platform/files/read_only.h"
 #include "platform/values/failure.h"
@@ -113,6 +114,9 @@ FileStamps stampsAt(QString files::Step::*end, const QList<files::Step>& steps) 
 void leave(const QString& from, const QString& to, const FileStamps& originals, const FileStamps& copies) {
     const QList<files::Step> steps = stepsOf(from, to);
     const FileStamps here = stampsAt(&files::Step::from, steps);
+    QStringList leaving;
+    for (const files::Step& step : steps) leaving += step.from;
+    files::fillLinksTo(leaving);
     for (const files::Step& step : steps) {
         if (hasExtension(step.from, deliveryNote)) continue;
         if (const QString type = fnGetFileExt(step.from).toUpper(); here[type] != originals[type]) {

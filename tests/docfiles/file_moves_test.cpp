@@ -134,6 +134,36 @@ TEST_F(FileMovesTest, ArchivingIsAllOrNothing) {
     EXPECT_EQ(extensionsOf(archive + "_2") + '|' + extensionsOf(before.FILEDESC), "|.TXT");
 }
 
+/// Some offices free room on their share with such tools.
+TEST_F(FileMovesTest, ADocumentThatAToolHasMadeALinkOfGoesOnByItself) {
+    DocRecord document = minutes();
+    const QString later = document.FILEDESC + "_LATER.TXT", sheet = data.set.centralPath + "\\SHEET.TXT";
+    const auto makeLink = [](const QString& from, const QString& to) {
+        files::remove(from);
+        ASSERT_TRUE(QFile::link(files::native(to), files::native(from)));
+    };
+    const QByteArray issued = files::read(document.DWGFILE);
+    files::write("C:\\FOLIANT.TXT", "the next revision");
+    for (const QString& other : {document.DWGFILE, sheet}) {
+        files::write(later, issued);
+        files::write(other, issued);
+        makeLink(later, other);
+        files::copy("C:\\FOLIANT.TXT", later);
+        EXPECT_EQ(files::read(later), "the next revision");
+        EXPECT_EQ(files::read(other), issued);
+    }
+    makeLink(later, document.DWGFILE);
+    ASSERT_TRUE(ArchiveDocumentRec(document));
+    EXPECT_EQ(files::read(later), issued);
+
+    // One that somebody has moved to another disk stays there.
+    files::createFolder("C:\\Disk 2");
+    files::write("C:\\Disk 2\\MOVED.TXT", issued);
+    makeLink(later, "C:\\Disk 2\\MOVED.TXT");
+    files::copy("C:\\FOLIANT.TXT", later);
+    EXPECT_EQ(files::read("C:\\Disk 2\\MOVED.TXT"), "the next revision");
+}
+
 TEST_F(FileMovesTest, AnArchivedDocumentHasItsFileAgainWhenThatComesBack) {
     DocRecord document = minutes();
     const QString file = document.DWGFILE, away = document.FILEDESC + " (old).TXT";

@@ -9,6 +9,7 @@
 #include "platform/files/disk.h"
 #include "platform/files/incoming.h"
 #include "platform/files/ordinary.h"
+#include "platform/files/own_places.h"
 #include "platform/files/own_settings.h"
 #include "platform/files/places.h"
 #include "platform/values/failure.h"
@@ -129,6 +130,12 @@ void files::expectFolder(const QString& folder) {
     const QString path = native(folder);
     const std::lock_guard held(Expected::get().lock);
     Expected::get().folder = QFileInfo(path).isDir() ? path : QString();
+}
+
+bool files::liesInExpectedFolder(const QString& place) {
+    const std::lock_guard held(Expected::get().lock);
+    const QString& folder = Expected::get().folder;
+    return !folder.isEmpty() && own_places::liesIn(folder, place);
 }
 
 void files::createFolder(const QString& folder) {

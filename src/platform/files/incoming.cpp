@@ -5,6 +5,7 @@
 #include <cstring>
 #include <future>
 
+#include "platform/files/away.h"
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/files/ordinary.h"
@@ -94,8 +95,12 @@ Incoming::Incoming(const QString& target, For whom) : m_whom(whom), m_target(tar
     m_replaces = there.exists();
     if (!m_replaces || !there.isSymLink()) return;
     if (!there.isFile()) disk::fail(target);  // it may lead to a device of this machine
-    m_target = there.canonicalFilePath();
-    own_places::refuseDetour(target, m_target);
+    const QString end = there.canonicalFilePath();
+    own_places::refuseDetour(target, end);
+    // Somebody may have moved a file to another disk. But a tool that frees room makes links of files that
+    // are alike, and what is written to one isn't meant for the others.
+    const bool isAmongOthers = files::liesInExpectedFolder(end) || own_places::liesIn(there.path(), end);
+    if (!isAmongOthers) m_target = end;
 }
 
 Incoming::~Incoming() {

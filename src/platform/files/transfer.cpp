@@ -1,3 +1,4 @@
+#include <QDirIterator>
 #include <QFileInfo>
 #include <QHash>
 #include <QMap>
@@ -12,6 +13,7 @@
 #include "platform/files/files.h"
 #include "platform/files/held.h"
 #include "platform/files/incoming.h"
+#include "platform/files/links.h"
 #include "platform/files/read_only.h"
 #include "platform/files/swap_journal.h"
 #include "platform/values/failure.h"
@@ -192,6 +194,21 @@ void files::removeReadOnly(const QString& path) {
         if (!exists(path) || !readOnly(path)) throw;
         setReadOnly(path, false);  // which only the file's owner can do, and only some machines ask for
         disk::remove(place);
+    }
+}
+
+void files::fillLinksTo(const QStringList& paths) {
+    QStringList ends;
+    for (const QString& path : paths)
+        if (const QFileInfo file(native(path)); !file.isSymbolicLink()) ends += file.canonicalFilePath();
+    if (ends.isEmpty()) return;
+    for (QDirIterator found(QFileInfo(ends.first()).path(), QDir::Files); found.hasNext();) {
+        const QFileInfo link = found.nextFileInfo();
+        if (!link.isSymbolicLink() || !ends.contains(link.canonicalFilePath())) continue;
+        Incoming whole(link.filePath());
+        whole.copyFrom(link.canonicalFilePath());
+        whole.swapIn();
+        whole.keep();
     }
 }
 
