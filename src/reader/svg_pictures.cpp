@@ -2,11 +2,14 @@
 
 #include <QBuffer>
 #include <QImageReader>
+#include <cmath>
 
 #include "platform/values/failure.h"
 #include "reader/svg_document.h"
 
 namespace {
+
+constexpr int quickly = 80;  // but still compressed
 
 QByteArray contentOf(const QString& link) {
     const qsizetype comma = link.indexOf(',');
@@ -35,9 +38,24 @@ svg::Picture drawn(QByteArray& content, int depth, double share) {
     picture.fill(Qt::transparent);
     document.draw(0, {{0, 0}, size}, {}, picture, {});
     QBuffer png;
-    constexpr int quickly = 80;  // but still compressed
     picture.save(&png, "PNG", quickly);
     return {linkTo(png.data()), size, document.leftOut()};
+}
+
+/// The same picture with fewer pixels; nothing if it can't be read.
+QByteArray smaller(QImageReader& picture, double times) {
+    constexpr int most = 1100;  // megabytes: a scan of an A1 sheet with 600 dots an inch just fits
+    const int usual = QImageReader::allocationLimit();
+    picture.setScaledSize((QSizeF(picture.size()) * times).toSize().expandedTo({1, 1}));
+    QImageReader::setAllocationLimit(most);
+    const QImage dots = picture.read();
+    QImageReader::setAllocationLimit(usual);
+    QBuffer file;
+    if (dots.hasAlphaChannel())
+        dots.save(&file, "PNG", quickly);
+    else
+        dots.save(&file, "JPEG", 90);  // which takes a fraction of the time
+    return file.data();
 }
 
 }  // namespace
@@ -48,8 +66,16 @@ std::optional<svg::Picture> svg::picture(const QString& link, int depth, double 
     for (const char* mark : {"\x89PNG", "\xff\xd8\xff", "GIF8", "BM"})
         if (content.startsWith(mark)) {
             QBuffer file(&content);
-            const QSize size = QImageReader(&file).size();
-            return size.isEmpty() ? std::nullopt : std::optional(Picture{linkTo(content), size, {}});
+            QImageReader reader(&file);
+            const QSize size = reader.size();
+            if (size.isEmpty()) return {};
+            // What takes more memory than it allows, the library leaves out without a word.
+            constexpr int bytes = 4;
+            const double times = std::sqrt(double(QImageReader::allocationLimit()) * (1 << 20) / bytes /
+                                           size.width() / size.height());
+            if (times >= 1) return Picture{linkTo(content), size, {}};
+            const QByteArray fitting = smaller(reader, 0.99 * times);
+            return fitting.isEmpty() ? std::nullopt : std::optional(Picture{linkTo(fitting), size, {}});
         }
     try {
         return drawn(content, depth, share);

@@ -484,6 +484,21 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
         EXPECT_NE(shown.draw({200, 100}), Shown(svg(""), ".SVG").draw({200, 100})) << what;
         EXPECT_EQ(shown.document->page(0).leftOut, "") << what;
     }
+    // A sheet that was scanned and drawn on; and one that nobody has room for.
+    const auto scan = [](int width, int height) {
+        QImage paper(width, height, QImage::Format_Mono);
+        paper.fill(1);
+        QPainter(&paper).fillRect(0, 0, width / 2, height / 2, Qt::black);
+        QBuffer png;
+        paper.save(&png, "PNG");
+        return Shown(svg("<image width='200' height='100' preserveAspectRatio='none' "
+                         "xlink:href='data:image/png;base64," +
+                         png.data().toBase64() + "'/>" + svgSquare),
+                     ".SVG");
+    };
+    EXPECT_EQ(scan(9920, 7016).draw({200, 100}),
+              Shown(svg("<rect width='100' height='50'/>" + svgSquare), ".SVG").draw({200, 100}));
+    EXPECT_EQ(scan(20000, 20000).document->page(0).leftOut, "Not shown: some pictures.");
     // Without a view box, lengths count from the corner of the page.
     const QByteArray sized = svg(svgSquare, "width='200' height='100'").replace("viewBox", "class");
     EXPECT_EQ(Shown(sized, ".SVG").draw({200, 100}), Shown(svg(svgSquare), ".SVG").draw({200, 100}));
