@@ -95,9 +95,10 @@ QPainterPath outline(const Markup& markup) {
     return path;
 }
 
+constexpr double rounding = 0.005;  // sheets of paper have whole millimetres, and scans whole dots
+
 /// How many times as large a page is as the one on which a markup was drawn; 0 when it is another page.
 double growth(const Markup& markup, const Page& page) {
-    constexpr double rounding = 0.005;  // sheets of paper have whole millimetres, and scans whole dots
     if (markup.pageSize.isEmpty() || !page.origin.isNull()) return 1;
     const double across = page.size.width() / markup.pageSize.width(),
                  down = page.size.height() / markup.pageSize.height();
@@ -190,10 +191,14 @@ Markup drawing::placed(Markup markup, const Page& page) {
 
 QString drawing::misplaced(const QList<Markup>& markups, int number, const Page& page, int pages) {
     const QRectF room = roomOf(page);
+    // On a larger sheet the drawing may be larger, or have kept its scale and got more room.
+    const bool mayKeepScale = page.perInch > 0 && page.pixels.isEmpty();
     const bool any = std::ranges::any_of(markups, [&](const Markup& one) {
         if (one.page != number) return one.page >= pages;
         const Markup now = placed(one, page);
-        return growth(one, page) == 0 || !fits(now, room) || !bounds(now).intersects(room);
+        const double times = growth(one, page);
+        return times == 0 || (mayKeepScale && std::abs(times - 1) > rounding) || !fits(now, room) ||
+               !bounds(now).intersects(room);
     });
     return any ? "Some markups were drawn on a different page: they may be misplaced or missing." : QString();
 }

@@ -105,8 +105,10 @@ TEST(Markup, StaysWhereItPointsOrSaysThatItMayNot) {
         double times;
         bool told;
     } cases[] = {{"the same", onA3, {a3}, 1, false},
-                 {"larger", onA3, {a1}, 2, false},
-                 {"smaller", onA1, {a3}, 0.5, false},
+                 {"larger, perhaps at the same scale", onA3, {a1}, 2, true},
+                 {"smaller", onA1, {a3}, 0.5, true},
+                 {"scanned with more dots", onA3, {.size = a1, .pixels = a1.toSize()}, 2, false},
+                 {"larger on no paper", onA3, {.size = a1, .perInch = 0}, 2, false},
                  {"turned", onA3, {a1.transposed()}, 1, true},
                  {"grown around its origin", onA3, {.size = {3000, 842}, .origin = {10, 10}}, 1, false},
                  {"nobody knows", earlier, {a1}, 1, false},
