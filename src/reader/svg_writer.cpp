@@ -22,6 +22,11 @@ QSizeF viewportOf(const QXmlStreamAttributes& root) {
     return across.contains('%') || down.contains('%') ? QSizeF() : QSizeF(length(across), length(down));
 }
 
+bool isSheet(const QXmlStreamReader& element) {
+    return element.name() == QLatin1String("page") &&
+           element.namespaceUri() == QLatin1String("http://www.inkscape.org/namespaces/inkscape");
+}
+
 }  // namespace
 
 void SvgWriter::start(const QString& name, const Attributes& attributes, const Values& changed) {
@@ -119,6 +124,13 @@ void SvgWriter::open(const QXmlStreamReader& element) {
         openRoot(written, attributes, changed, opened.closes);
         m_open.push_back(opened);
         return;
+    }
+    // Some programs lay further sheets beside the one that the file shows.
+    if (m_depth == 0 && isSheet(element)) {
+        const auto side = [&](const char* which) { return length(valueOf(element.attributes(), which)); };
+        const QRectF shown(viewBox(m_path.front().attributes).topLeft(), m_open.front().state.viewport),
+            sheet(side("x"), side("y"), side("width"), side("height"));
+        if (!shown.contains(sheet.center())) leaveOut("further pages");
     }
     QRectF frame;
     if (name == QLatin1String("image")) frame = openPicture(linkOf(attributes), attributes, changed);

@@ -204,6 +204,10 @@ TEST(Apart, SaysWhatItLeavesOut) {
               "Not shown: linked pictures.");
     EXPECT_EQ(Shown(svg(svgSquare + "<use href='title.svg#frame'/>"), ".SVG").document->page(0).leftOut,
               "Not shown: linked pictures.");
+    const QByteArray sheets =
+        svg("<n:view xmlns:n='http://www.inkscape.org/namespaces/inkscape'><n:page width='200' height='100'/>"
+            "<n:page x='210' width='200' height='100'/></n:view>");
+    EXPECT_EQ(Shown(sheets, ".SVG").document->page(0).leftOut, "Not shown: further pages.");
     EXPECT_EQ(Shown(svg("<text text-decoration='underline'>m<tspan "
                         "dy='-3'>2</tspan></text><text><textPath>A</textPath></text>"),
                     ".SVG")
