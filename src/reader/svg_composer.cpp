@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "reader/svg_pictures.h"
+
 using svg::Command;
 
 namespace {
@@ -10,6 +12,17 @@ constexpr size_t pattern = 3;
 
 double lengthOf(const QTransform& place) {
     return std::sqrt(std::abs(place.determinant()));
+}
+
+/// As large as it is painted. A painter looks at no more than four pixels for each dot: in a scan that gets
+/// much smaller, walls would be missing.
+QImage fitting(const QImage& picture, const QRectF& place, const QPainter& to) {
+    const QTransform& toDots = to.transform();
+    const QSizeF dots(std::hypot(toDots.m11(), toDots.m12()) * place.width(),
+                      std::hypot(toDots.m21(), toDots.m22()) * place.height());
+    const bool muchSmaller = picture.width() > 2 * dots.width() && picture.height() > 2 * dots.height();
+    if (!muchSmaller || to.device()->devType() != QInternal::Image) return picture;
+    return svg::averaged(picture, dots.toSize());
 }
 
 }  // namespace
@@ -244,7 +257,10 @@ void SvgComposer::Engine::drawImage(const QRectF& place, const QImage& picture, 
         return add({.path = frame, .image = picture.copy(part.toAlignedRect())});
     }
     take(to());
-    to().drawImage(place, picture, part);
+    if (part == picture.rect())
+        to().drawImage(place, fitting(picture, place, to()));
+    else
+        to().drawImage(place, picture, part);
 }
 
 void SvgComposer::Engine::drawTextItem(const QPointF& place, const QTextItem& text) {

@@ -3,6 +3,7 @@
 #include <QBuffer>
 #include <QImageReader>
 #include <cmath>
+#include <cstring>
 
 #include "platform/values/failure.h"
 #include "reader/svg_document.h"
@@ -46,10 +47,11 @@ svg::Picture drawn(QByteArray& content, int depth, double share) {
 QByteArray smaller(QImageReader& picture, double times) {
     constexpr int most = 1100;  // megabytes: a scan of an A1 sheet with 600 dots an inch just fits
     const int usual = QImageReader::allocationLimit();
-    picture.setScaledSize((QSizeF(picture.size()) * times).toSize().expandedTo({1, 1}));
     QImageReader::setAllocationLimit(most);
-    const QImage dots = picture.read();
+    const QImage whole = picture.read();
     QImageReader::setAllocationLimit(usual);
+    if (whole.isNull()) return {};
+    const QImage dots = svg::averaged(whole, (QSizeF(whole.size()) * times).toSize());
     QBuffer file;
     if (dots.hasAlphaChannel())
         dots.save(&file, "PNG", quickly);
@@ -82,4 +84,25 @@ std::optional<svg::Picture> svg::picture(const QString& link, int depth, double 
     } catch (const Failure&) {
         return {};
     }
+}
+
+QImage svg::averaged(const QImage& picture, QSize dots) {
+    dots = dots.expandedTo({1, 1});
+    QImage result(dots,
+                  picture.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
+    if (result.isNull()) throw std::bad_alloc();
+    // In strips: a scan of bits takes gigabytes once its pixels have colours.
+    constexpr int high = 32;
+    const auto rowAt = [&](int dot) { return int(qint64(dot) * picture.height() / dots.height()); };
+    for (int done = 0; done < dots.height(); done += high) {
+        const int next = qMin(done + high, dots.height()), row = rowAt(done);
+        const QImage strip =
+            picture.copy(0, row, picture.width(), rowAt(next) - row)
+                .convertToFormat(result.format())
+                .scaled(dots.width(), next - done, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+        if (strip.isNull()) throw std::bad_alloc();
+        for (int y = done; y < next; ++y)
+            std::memcpy(result.scanLine(y), strip.constScanLine(y - done), size_t(result.bytesPerLine()));
+    }
+    return result;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QImage>
 #include <QSizeF>
 #include <QStringList>
 #include <optional>
@@ -17,5 +18,8 @@ struct Picture {
 /// drawn here, as carefully as the one around it, and as sharp as its share of that needs. Nothing if it
 /// can't be read.
 [[nodiscard]] std::optional<Picture> picture(const QString& link, int depth, double share);
+
+/// A smaller picture whose dots are the averages of the pixels that they cover, so that no line is lost.
+[[nodiscard]] QImage averaged(const QImage& picture, QSize dots);
 
 }  // namespace svg

@@ -235,6 +235,7 @@ QRectF SvgWriter::openPicture(const QString& link, const Attributes& attributes,
         leaveOut("some pictures");
         return {};
     }
+    m_composed = true;  // that keeps their thin lines
     for (const QString& one : picture->leftOut) leaveOut(one);
     changed.back().second = picture->link;
     // The library would stretch it to fill its place.

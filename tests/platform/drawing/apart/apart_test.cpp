@@ -489,10 +489,10 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
         EXPECT_EQ(shown.document->page(0).leftOut, "") << what;
     }
     // A sheet that was scanned and drawn on; and one that nobody has room for.
-    const auto scan = [](int width, int height) {
-        QImage paper(width, height, QImage::Format_Mono);
+    const auto scan = [](QSize size, const QRect& ink) {
+        QImage paper(size, QImage::Format_Mono);
         paper.fill(1);
-        QPainter(&paper).fillRect(0, 0, width / 2, height / 2, Qt::black);
+        QPainter(&paper).fillRect(ink, Qt::black);
         QBuffer png;
         paper.save(&png, "PNG");
         return Shown(svg("<image width='200' height='100' preserveAspectRatio='none' "
@@ -500,9 +500,13 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
                          png.data().toBase64() + "'/>" + svgSquare),
                      ".SVG");
     };
-    EXPECT_EQ(scan(9920, 7016).draw({200, 100}),
-              Shown(svg("<rect width='100' height='50'/>" + svgSquare), ".SVG").draw({200, 100}));
-    EXPECT_EQ(scan(20000, 20000).document->page(0).leftOut, "Not shown: some pictures.");
+    const QImage sheet = scan({9920, 7016}, {0, 0, 4960, 3508}).draw({200, 100});
+    EXPECT_EQ(sheet.pixelColor(90, 40), QColor(Qt::black));
+    EXPECT_EQ(sheet.pixelColor(110, 40), QColor(Qt::white));
+    EXPECT_EQ(sheet.pixelColor(30, 30), QColor(Qt::blue));
+    EXPECT_EQ(scan({20000, 20000}, {}).document->page(0).leftOut, "Not shown: some pictures.");
+    const QImage wall = scan({2000, 1000}, {1000, 0, 2, 1000}).draw({200, 100});
+    EXPECT_LT(qGray(wall.pixel(100, 50)), 220) << "a thin line turns grey, but is there";
     // Without a view box, lengths count from the corner of the page.
     const QByteArray sized = svg(svgSquare, "width='200' height='100'").replace("viewBox", "class");
     EXPECT_EQ(Shown(sized, ".SVG").draw({200, 100}), Shown(svg(svgSquare), ".SVG").draw({200, 100}));
