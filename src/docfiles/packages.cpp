@@ -151,34 +151,34 @@ QString onlyDocumentIn(QStringList names) {
     return names.size() == 1 ? files::cleanName(names.first()) : QString();
 }
 
-/// How likely it is that a file's name tells a drawing's number: "A-101" does, "0413" may be a job's, and
-/// "Plan1", "Steelwork" and "2026-03-28" are anybody's.
-int likenessToNumber(const QString& name) {
-    const QList<Word> words = wordsOf(nameBeforeDots(nameWithoutRevision(name)).toUpper());
-    if (sizeOfNumber(words) > 0) return 2;
-    static const QRegularExpression figures("\\d\\d");
+/// More than a trade, a day or a revision: "A-101", but also "Plan1".
+bool haveFigures(const QList<Word>& words) {
+    static const QRegularExpression figure("\\d");
     return std::ranges::any_of(
-        words, [](const Word& word) { return word.meaning != Meaning::Day && word.text.contains(figures); });
+        words, [](const Word& word) { return word.meaning != Meaning::Day && word.text.contains(figure); });
 }
 
 /// The name of an archive with one drawing may tell more of it than the drawing's own, such as the revision.
 /// Web mail and drives on the net only say "attachments.zip" or "download-20260328-001.zip", and people
-/// "Rev_C.zip" or "Steelwork Rev C.zip".
+/// "Rev_C.zip", "Steelwork Rev C.zip" or "1234_C.zip", after the job.
 bool isNamedBetterInside(const QString& archive, const QString& document) {
     const auto tellsRevision = [](const QString& name) { return nameWithoutRevision(name) != name; };
+    if (tellsRevision(archive) != tellsRevision(document)) return tellsRevision(document);
+    const auto wordsIn = [](const QString& name) {
+        return wordsOf(nameBeforeDots(nameWithoutRevision(name)).toUpper());
+    };
     const auto drawingOf = [](const ParsedFileName& named) {
         return withoutLegend(named.number, named.revision);
     };
-    if (tellsRevision(archive) && !tellsRevision(document)) return false;
     static const QRegularExpression onlyRevision("^(Rev|Revision|Index)?$",
                                                  QRegularExpression::CaseInsensitiveOption);
     const ParsedFileName outside = drawingNamed(archive);
     const QString drawing = drawingOf(outside);
-    if (tellsRevision(archive) < tellsRevision(document) || drawing.contains(onlyRevision) ||
-        values::same(drawing, drawingOf(drawingNamed(document))))
-        return true;
-    // "102" may be a job's number, but not if it is that of a drawing of ours.
-    return likenessToNumber(document) > likenessToNumber(archive) &&
+    if (!haveFigures(wordsIn(archive)))
+        return haveFigures(wordsIn(document)) || drawing.contains(onlyRevision);
+    if (values::same(drawing, drawingOf(drawingNamed(document)))) return true;
+    // In some offices "102" is a drawing.
+    return sizeOfNumber(wordsIn(archive)) == 0 && sizeOfNumber(wordsIn(document)) > 0 &&
            !drawingOfFiles(drawing, outside.sheet.isEmpty() ? "01" : outside.sheet);
 }
 

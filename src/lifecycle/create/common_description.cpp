@@ -21,20 +21,18 @@ void takeOver(DocRecord& incoming, const DocRecord& archived) {
     incoming.USE = "NO";
 }
 
-void describeByOurs(DocRecord& incoming, const QString& project) {
-    DocRecord placed = incoming;
-    if (fnSafeTrim(placed.PROJECT).isEmpty()) placed.PROJECT = project;
-    const auto ours = latestRevisionOf(placed);
-    if (!ours || !mayKnowOf(*ours) || isOverElsewhere(*ours, placed)) return;
+void describeByOurs(DocRecord& incoming) {
+    const auto ours = latestRevisionOf(incoming);
+    if (!ours || !mayKnowOf(*ours)) return;
     for (const auto member : description)
         if (fnSafeTrim(incoming.*member).isEmpty()) incoming.*member = (*ours).*member;
 }
 
-void forgetOurs(DocRecord& incoming, const DocRecord& before, const DocRecord& sent) {
-    const auto ours = latestRevisionOf(before);
+void forgetOurs(DocRecord& incoming, const DocRecord& underEarlierNumber, const DocRecord& sent) {
+    const auto ours = latestRevisionOf(underEarlierNumber);
     if (!ours || !mayKnowOf(*ours)) return;
     for (const auto member : description)
         if (const QString value = fnSafeTrim((*ours).*member);
-            !value.isEmpty() && fnSafeTrim(incoming.*member) == value && fnSafeTrim(before.*member) == value)
+            !value.isEmpty() && fnSafeTrim(incoming.*member) == value)
             incoming.*member = sent.*member;
 }

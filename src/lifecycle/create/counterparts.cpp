@@ -2,11 +2,9 @@
 
 #include "docfiles/known_drawings.h"
 #include "docfiles/numbers.h"
-#include "foundation/paths.h"
 #include "foundation/text.h"
 #include "lifecycle/create/named_alike.h"
 #include "platform/values/values.h"
-#include "register/document_state.h"
 #include "register/read.h"
 #include "register/revisions.h"
 
@@ -24,16 +22,6 @@ std::optional<DocRecord> sameRevisionOf(const DocRecord& incoming, const DocReco
 bool isEarlier(const DocRecord& incoming, const DocRecord& registered) {
     return RevisionOrder(registered.DRAWINGREGISTER)
                .legends(fnSafeTrim(incoming.REVDESCRIPTION), fnSafeTrim(registered.REVDESCRIPTION)) < 0;
-}
-
-bool isOfOtherProject(const DocRecord& ours, const DocRecord& incoming) {
-    const QString project = fnSafeTrim(ours.PROJECT), theirs = fnSafeTrim(incoming.PROJECT);
-    return !project.isEmpty() && !values::same(project, theirs) &&
-           !fnGetProjectPath(theirs).value_or(QString()).isEmpty();
-}
-
-bool isOverElsewhere(const DocRecord& ours, const DocRecord& incoming) {
-    return isInRegister(ours, u"ARCH") && isOfOtherProject(ours, incoming);
 }
 
 std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming) {

@@ -6,12 +6,6 @@
 
 /// Which of our documents an incoming one is a revision of. Senders write numbers in their own way.
 
-/// Architects number the drawings of each project from A-101 on. A project that is unknown here is only the
-/// sender's name for ours.
-[[nodiscard]] bool isOfOtherProject(const DocRecord& ours, const DocRecord& incoming);
-/// Whether another project has it in the archive. Unless the person says so, nothing goes on from there.
-[[nodiscard]] bool isOverElsewhere(const DocRecord& ours, const DocRecord& incoming);
-
 /// The latest registered revision of the incoming document's number and sheet, which may be that very
 /// document.
 [[nodiscard]] std::optional<DocRecord> latestRevisionOf(const DocRecord& incoming);

@@ -110,7 +110,6 @@ private:
         m_nameIsTaken = !m_isRegistered && isFileNameTaken(m_incoming);
         // A scan may share the number; the drawing's other revisions count all the same.
         if (!source.isEmpty() && source != u"SCAN") m_existing = findDocument(number, sheet, source);
-        if (m_related && !m_existing && isOverElsewhere(*m_related, m_incoming)) m_related.reset();
         if (!m_related) return;
         m_relatedState = stateForImport(*m_related);
         m_isEarlier =
@@ -183,7 +182,13 @@ private:
 
     void tellThatItIsNew() {
         m_result.status = "Ok";
-        if (m_related && mayKnowOf(*m_related)) takeOver(m_incoming, *m_related);
+        if (m_related && mayKnowOf(*m_related)) {
+            ImportStatus warned = m_result;
+            warned.status = "Its earlier revisions are archived.";
+            tellOtherProject(warned, *m_related, m_incoming);
+            if (!warned.notice.isEmpty()) m_result = warned;
+            takeOver(m_incoming, *m_related);
+        }
         QString likeness;
         if (const auto ours = m_related || m_folder.DWGNO.isEmpty()
                                   ? std::nullopt

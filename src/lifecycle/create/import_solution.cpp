@@ -224,7 +224,7 @@ ImportPlan planWithoutConflict(const DocRecord& incoming) {
     if (isUnderChange(incoming) ? !previousVersionOf(incoming) : statusOf(incoming) == Status::InWorkflow)
         plan.record.ISSUE = statusOnArrival(incoming.ISSUE);
     const auto earlier = latestRevisionOf(incoming);
-    if (!earlier || isOverElsewhere(*earlier, incoming)) return plan;
+    if (!earlier) return plan;
     plan.original.legend = fnSafeTrim(earlier->REVDESCRIPTION);
     // The sender's count may begin later than ours.
     plan.record.REV = std::max(incoming.REV, values::toInt16(earlier->REV + 1));

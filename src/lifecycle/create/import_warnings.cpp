@@ -8,7 +8,6 @@
 #include "foundation/paths.h"
 #include "foundation/text.h"
 #include "lifecycle/create/arriving_files.h"
-#include "lifecycle/create/counterparts.h"
 #include "lifecycle/create/pending_document.h"
 #include "lifecycle/create/predecessor.h"
 #include "platform/files/file_set.h"
@@ -115,10 +114,12 @@ void tellWhatDiffers(ImportStatus& status, const DocRecord& existing, const DocR
 }
 
 void tellOtherProject(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
-    if (!isOfOtherProject(existing, incoming) || !mayKnowOf(existing)) return;
+    const QString ours = fnSafeTrim(existing.PROJECT), theirs = fnSafeTrim(incoming.PROJECT);
+    if (ours.isEmpty() || values::same(ours, theirs) || !mayKnowOf(existing) ||
+        fnGetProjectPath(theirs).value_or(QString()).isEmpty())
+        return;
     if (status.notice.isEmpty()) status.notice = "Another project has this number";
-    status.status += "\r\n" + sheetName(existing) + " belongs to the project " +
-                     fnSafeTrim(existing.PROJECT) + ", not to " + fnSafeTrim(incoming.PROJECT) +
+    status.status += "\r\n" + sheetName(existing) + " belongs to the project " + ours + ", not to " + theirs +
                      ". Another drawing needs another number.";
 }
 

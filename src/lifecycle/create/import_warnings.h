@@ -16,6 +16,8 @@ void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QStrin
 void tellWhatItCameAs(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
 void tellWhatDiffers(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
 
+/// Architects number the drawings of each project from A-101 on. A project that is unknown here is only the
+/// sender's name for ours.
 void tellOtherProject(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
 
 /// A file that a colleague has stored since isn't the one that the person wants to replace: it makes another

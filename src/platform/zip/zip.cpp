@@ -92,7 +92,8 @@ const char* usualLetters() {
 
 QString nameAt(zip_t* from, zip_int64_t index) {
     const QByteArray name = zip_get_name(from, zip_uint64_t(index), ZIP_FL_ENC_RAW);
-    QStringDecoder usual(usualLetters());
+    static const char* const letters = usualLetters();
+    QStringDecoder usual(letters);
     return lastName(name.isValidUtf8() || !usual.isValid()
                         ? QString::fromUtf8(zip_get_name(from, zip_uint64_t(index), 0))
                         : QString(usual(name)));

@@ -234,9 +234,7 @@ void Delivery::SetInXmitDocsValue(const QString& key, const QString& value) {
         showProgress(reached++, m_rows.size());
         auto record = files::exists(entry.file()) ? ReadImportRec(entry.StagingKey) : std::nullopt;
         if (!record) continue;
-        const DocRecord before = *record;
         SetDocValue(*record, key, value);
-        if (record->PROJECT != before.PROJECT) describeInProject(*record, before, entry.file());
         SaveImportRec(entry.StagingKey, *record);
     }
     CheckInXmitDocList();

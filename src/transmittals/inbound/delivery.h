@@ -123,8 +123,6 @@ private:
     void takeHeaderDefaults(DocRecord& record) const;
     /// For a file whose number was another drawing's.
     void describeAnew(DocRecord& record, const DocRecord& before, const QString& path) const;
-    /// For one whose project has been changed, if an archived drawing of the earlier one has described it.
-    void describeInProject(DocRecord& record, const DocRecord& before, const QString& path) const;
 
     StatusLine* m_status;
     int m_percent = -1;

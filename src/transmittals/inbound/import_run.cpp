@@ -119,12 +119,10 @@ bool Delivery::stillFits(const QString& key, bool isFirst) {
     const int row = int(entry - m_rows.begin());
     if (!entry->COMPLIANT) return true;  // ticked by hand: the import says why not
     const ImportFileRecord before = *entry;
-    QStringList together = comingWith(row);
-    together.prepend(key);
-    for (int other = row; other < m_rows.size(); ++other) {
-        if (!together.contains(m_rows.at(other).StagingKey)) continue;
-        CheckInXmitDocRow(other, repeatsEarlierRow(other));
-        const ImportFileRecord& file = m_rows.at(other);
+    for (const QString& one : QStringList(key) + comingWith(row)) {
+        const int at = int(std::ranges::find(m_rows, one, &ImportFileRecord::StagingKey) - m_rows.begin());
+        CheckInXmitDocRow(at, repeatsEarlierRow(at));
+        const ImportFileRecord& file = m_rows.at(at);
         if (file.COMMENTS != isAnotherFile || isCancelled(file)) continue;
         ask::message(file.SHORTFILE + " was not imported. " + file.COMMENTS + '.', ask::Icon::Exclamation);
         return false;

@@ -266,7 +266,7 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
     } else {
         if (untitled) record.TITLE.clear();
         record.SHEETNO = sheetAsWritten(record.DWGNO, record.REVDESCRIPTION, record.SHEETNO);
-        describeByOurs(record, m_header.Project);
+        describeByOurs(record);
         fillIfBlank(record.TITLE, "Additional Information");
     }
     if (const QString field = glb_strSubIDField.trimmed(); !field.isEmpty())
@@ -334,18 +334,9 @@ void Delivery::describeAnew(DocRecord& record, const DocRecord& before, const QS
     QStringList told;  // when the file arrived
     ReadDiFile(RemoveExtension(path) + ".V_I", sent, &told);
     forgetOurs(record, before, madeFrom(sent, MadeAs::Received));
-    describeByOurs(record, m_header.Project);
+    describeByOurs(record);
     fillIfBlank(record.TITLE, "Additional Information");
     takeHeaderDefaults(record);
-}
-
-void Delivery::describeInProject(DocRecord& record, const DocRecord& before, const QString& path) const {
-    if (m_application || before.PROJECT == temporaryProject) return;  // none of ours has described it
-    const auto ours = latestRevisionOf(before);
-    if (!ours || !isOverElsewhere(*ours, record)) return;
-    const QString project = record.PROJECT;
-    describeAnew(record, before, path);
-    record.PROJECT = project;
 }
 
 void Delivery::takeHeaderDefaults(DocRecord& record) const {

@@ -101,10 +101,8 @@ void Delivery::editSelected(const QString& key, const QString& value) {
         if (!m_application && !values::same(numberOf(entry), numberOf(m_rows.at(row))))
             describeAnew(record, m_selected->record, entry.file());
         else if (!m_application)
-            describeByOurs(record, m_header.Project);
+            describeByOurs(record);
         if (fnSafeTrim(record.PROJECT).isEmpty()) record.PROJECT = temporaryProject;
-    } else if (record.PROJECT != m_selected->record.PROJECT) {
-        describeInProject(record, m_selected->record, entry.file());
     }
     saveStaged(entry, record);
     m_rows[row] = entry;

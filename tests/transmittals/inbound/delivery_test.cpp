@@ -3,9 +3,7 @@
 #include "docfiles/numbers.h"
 #include "docfiles/outdated_files.h"
 #include "lifecycle/create/import_check.h"
-#include "register/folders.h"
 #include "register/history.h"
-#include "register/save.h"
 #include "register/trustees.h"
 #include "transmittals/send/attachments.h"
 
@@ -183,35 +181,14 @@ TEST_F(Receiving, ADrawingOfAnotherProjectIsToldFromOurs) {
     delivery.receive({file("BR-100_01_D.PDF")});
     EXPECT_TRUE(delivery.rows()[1].COMMENTS.contains(words));
     delivery.receive({file("BR-100_01_A.PDF")});
-    const QString first = "Another project has this number";
-    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), first + '|' + first + '|' + first);
-}
-
-TEST_F(Receiving, ADrawingIsNoRevisionOfWhatAnotherProjectHasInTheArchive) {
-    DocRecord boilers = registered("BR-300-A");
-    boilers.DWGNO = "A-101-C";
-    boilers.REVDESCRIPTION = "C";
-    boilers.DBSOURCE = "ARCH";
-    boilers.TITLE = "Boiler house";
-    boilers.CUSTOMER = "Old Architects";
-    ASSERT_TRUE(fnSaveDoc(boilers, SaveMode::New));
-    SetDocTrustee("ENGINEER", "P", boilers.DWGNO, boilers.SHEETNO, {});
-    ASSERT_TRUE(Addtofold({"BR-100-B", "01", "MAIN"}, GetDocKey(boilers)));
-
+    BorrowedTable("NEWMAIN", "ARCH")
+        ->execute(
+            "INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO],[REVDESCRIPTION],[PROJECT]) "
+            "VALUES ('A-101-C','01','C','BRIDGE')");
     delivery.receive({file("A-101_P01.PDF")});
-    EXPECT_EQ(staged(0).TITLE + '|' + column(&ImportFileRecord::COMMENTS), "Boiler house|Ok");
-    person.answers = {ask::Answer::Yes};  // for all that has been received
-    delivery.editHeader("PROJECT", "SCHOOL");
-    delivery.receive({file("A-101_P02.PDF")});
-    for (const int row : {0, 1})
-        EXPECT_EQ(staged(row).TITLE + '|' + staged(row).CUSTOMER + '|' + staged(row).PROJECT + '|' +
-                      delivery.rows()[row].COMMENTS,
-                  "Additional Information|O'Neill Steel|SCHOOL|" + isNew);
-    delivery.toggleTick(1);
-    EXPECT_EQ(runImport(), "1 imported, 0 failed");
-    EXPECT_EQ(registered("A-101-P01").TITLE, "Additional Information");
-    EXPECT_TRUE(docTrustees("A-101-P01", "01").isEmpty());
-    EXPECT_EQ(ReturnFolderSubEntries({"BR-100-B", "01", "MAIN"}).value(0).DWGNO, "A-101-C");
+    EXPECT_FALSE(delivery.isTicked(3)) << "it would go on with the archived drawing, for the same people";
+    const QString first = "Another project has this number";
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), QStringList(4, first).join('|'));
 }
 
 TEST_F(Receiving, FilesOfOneNameStayTogetherWhenTheirNumberIsCorrected) {

@@ -300,6 +300,7 @@ TEST_F(Receiving, ADrawingInAnArchiveKeepsItsNumberUnlessTheArchiveTellsABetterO
                  {"1234_C", "A-101_C", "A-101-C"},
                  {"0815_B", "A-12_B", "0815-B"},  // ours
                  {"Steelwork Rev A", "S-205_A", "S-205-A"},
+                 {"Harbour Rev B", "S-206_B", "S-206-B"},  // though an earlier one was registered so
                  {"Tender_P02", "0413_P02", "0413-P02"},
                  {"1234-A-105 Rev B", "Detail 3 Rev B", "1234-A-105-B"},
                  {"Z-9_01_A", "D1234A1", "Z-9-A"},
@@ -310,6 +311,8 @@ TEST_F(Receiving, ADrawingInAnArchiveKeepsItsNumberUnlessTheArchiveTellsABetterO
                  {"Z-12_01_A", "Plan_A", "Z-12-A"}};
     BorrowedTable("NEWMAIN")->execute(
         "UPDATE [NEWMAIN] SET [DWGNO] = '0815-A', [DRGNO] = '0815_01_A' WHERE [DWGNO] = 'BR-200-B'");
+    BorrowedTable("NEWMAIN", "ARCH")
+        ->execute("INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO],[REVDESCRIPTION]) VALUES ('HARBOUR-A','01','A')");
     for (const auto& [archive, inside, number] : cases) {
         const QString path = "C:\\In\\" + archive + ".zip";
         zips::pack({file(inside + ".PDF")}, path, {});

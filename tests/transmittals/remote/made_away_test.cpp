@@ -190,7 +190,8 @@ TEST(RemoteTrustees, WhatIsKeptFromOthersOnEitherSideIsNotPublicHere) {
             SetDocTrustee("MANAGER", "P", hall.DWGNO, hall.SHEETNO, expected.last().rights);
             key = isSheet ? DocKey{hall.DWGNO, "02", "MAIN"} : DocKey{"SC-100-B", "01", "MAIN"};
             office.laptop.execute(
-                "UPDATE [NEWMAIN] SET [DWGNO] = ?, [SHEETNO] = ?, [REVDESCRIPTION] = ? WHERE [DWGNO] = ?",
+                "UPDATE [NEWMAIN] SET [DWGNO] = ?, [SHEETNO] = ?, [REVDESCRIPTION] = ?, [PROJECT] = 'SCHOOL' "
+                "WHERE [DWGNO] = ?",
                 {key.DWGNO, key.SHEETNO, key.DWGNO.right(1), sketch.DWGNO});
             rows.last() = key;
             DocRecord before = host(hall);
