@@ -44,7 +44,8 @@ bool isOfBefore(const EditSession& session, const QString& plot, const FileStamp
 QString keepRemarks(const DocRecord& document, const QString& target, const FileStamps& stored) {
     QString told;
     for (const char* type : {".PDF", ".PDF~"})
-        if (const QString plot = target + type; stored.contains(type) && hasRemarks(plot))
+        if (const QString plot = target + type;
+            stored.contains(type) && hasRemarks(plot) && !isCopyOf(plot, workingBase() + ".PDF"))
             told += "Somebody has written into the earlier .PDF of " + sheetName(document) + ". It is at " +
                     keepInRecycle(plot, document) + "\r\n";
     return told.trimmed();

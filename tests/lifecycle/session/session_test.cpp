@@ -300,6 +300,10 @@ TEST_F(SessionTest, RemarksInAPlotStayAndMakeItNoNewOne) {
     EXPECT_EQ(person.messages.size(), 0) << "nobody has written into them";
 
     files::write(plot, page("two", remark));
+    ASSERT_TRUE(open("/OPEN"));
+    files::write(workingBase() + ".PDF", page("two", remark));  // a reader has saved it again
+    EXPECT_TRUE(checkIn());
+    EXPECT_EQ(person.messages.size(), 0) << "nothing is lost";
     plotted("three");
     EXPECT_TRUE(checkIn());
     EXPECT_TRUE(toldOf(page("two", remark)));
