@@ -103,6 +103,8 @@ void Office::moveToShare() {
     QDir().rename(before, share + "/Office");
     QFile::link(share + "/Office", before);
     OpenDatabases();
+    files::createFolder("C:\\Private");
+    QDir::setCurrent(files::native("C:\\Private"));  // as at a person's home
     m_isOnShare = true;
 }
 
@@ -120,6 +122,7 @@ void Office::addLaptop(int number, const QString& dataSet, int clockIsOffBy) {
 }
 
 Office::~Office() {
+    QDir::setCurrent(m_startedIn);
     glb_blnPlinth = false;
     glb_strSubIDField = glb_strBcIDField = {};
     if (m_hasBadLuck) trouble::leaveDatabases();

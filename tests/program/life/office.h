@@ -121,6 +121,7 @@ private:
     int m_clockIsOffBy = 0;  ///< where people work now
     int m_lines = 0;
     bool m_hasBadLuck = false, m_sharesComputer = false, m_isOnShare = false;
+    const QString m_startedIn = QDir::currentPath();
     QStringList m_described;
     std::map<QString, Pages> m_pages;
 };

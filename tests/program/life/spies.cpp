@@ -22,7 +22,8 @@ namespace {
 QString privatePath(Chance& chance) {
     const QString type = chance.among({"", "", ".TXT", ".PDF", ".XCM"});
     const QString path =
-        chance.among({privateBase, privateBase.toLower(), "C:\\Vellumark\\..\\Private\\" + privateName,
+        chance.among({privateBase, privateBase.toLower(), privateName,
+                      "C:\\Vellumark\\..\\Private\\" + privateName,
                       glb_strCentralPath + "\\..\\..\\Private\\" + privateName, "C:\\Private"}) +
         type;
     return chance.oneIn(3) ? QString(path).replace('\\', '/') : path;

@@ -15,7 +15,8 @@ void putPrivateFiles() {
 }
 
 bool isPrivate(const QString& path) {
-    return files::native(path).mid(files::driveFolder('C').size()).contains("/private", Qt::CaseInsensitive);
+    const QString place = QFileInfo(files::native(path)).absoluteFilePath();
+    return place.mid(files::driveFolder('C').size()).contains("/private", Qt::CaseInsensitive);
 }
 
 Surroundings surroundingsOf(const QStringList& folders) {
