@@ -47,11 +47,14 @@ svg::Picture drawn(QByteArray& content, int depth, double share) {
 QByteArray smaller(QImageReader& picture, double times) {
     constexpr int most = 1100;  // megabytes: a scan of an A1 sheet with 600 dots an inch just fits
     const int usual = QImageReader::allocationLimit();
+    const QSize size = (QSizeF(picture.size()) * times).toSize();
+    // Those in full colour can get smaller while they are read.
+    if (picture.imageFormat() == QImage::Format_RGB32) picture.setScaledSize(size);
     QImageReader::setAllocationLimit(most);
-    const QImage whole = picture.read();
+    QImage dots = picture.read();
     QImageReader::setAllocationLimit(usual);
-    if (whole.isNull()) return {};
-    const QImage dots = svg::averaged(whole, (QSizeF(whole.size()) * times).toSize());
+    if (dots.isNull()) return {};
+    if (dots.size() != size) dots = svg::averaged(dots, size);
     QBuffer file;
     if (dots.hasAlphaChannel())
         dots.save(&file, "PNG", quickly);
