@@ -158,28 +158,35 @@ bool haveFigures(const QList<Word>& words) {
         words, [](const Word& word) { return word.meaning != Meaning::Day && word.text.contains(figure); });
 }
 
-/// The name of an archive with one drawing may tell more of it than the drawing's own, such as the revision.
-/// Web mail and drives on the net only say "attachments.zip" or "download-20260328-001.zip", and people
-/// "Rev_C.zip", "Steelwork Rev C.zip" or "1234_C.zip", after the job.
-bool isNamedBetterInside(const QString& archive, const QString& document) {
+/// What the only drawing in an archive is called, without its type. The archive's name may tell more of it,
+/// such as its number or revision. But web mail and drives on the net only say "attachments.zip" or
+/// "download-20260328-001.zip", and people "Rev_C.zip", "Steelwork Rev C.zip" or "1234_C.zip", after the job.
+QString nameOfUnpacked(const QString& archive, const QString& document) {
+    const QString outer = RemoveExtension(archive), inner = RemoveExtension(document);
     const auto tellsRevision = [](const QString& name) { return nameWithoutRevision(name) != name; };
-    if (tellsRevision(archive) != tellsRevision(document)) return tellsRevision(document);
     const auto wordsIn = [](const QString& name) {
         return wordsOf(nameBeforeDots(nameWithoutRevision(name)).toUpper());
     };
     const auto drawingOf = [](const ParsedFileName& named) {
         return withoutLegend(named.number, named.revision);
     };
-    static const QRegularExpression onlyRevision("^(Rev|Revision|Index)?$",
-                                                 QRegularExpression::CaseInsensitiveOption);
-    const ParsedFileName outside = drawingNamed(archive);
-    const QString drawing = drawingOf(outside);
-    if (!haveFigures(wordsIn(archive)))
-        return haveFigures(wordsIn(document)) || drawing.contains(onlyRevision);
-    if (values::same(drawing, drawingOf(drawingNamed(document)))) return true;
-    // In some offices "102" is a drawing.
-    return sizeOfNumber(wordsIn(archive)) == 0 && sizeOfNumber(wordsIn(document)) > 0 &&
-           !drawingOfFiles(drawing, outside.sheet.isEmpty() ? "01" : outside.sheet);
+    const ParsedFileName outside = drawingNamed(archive), inside = drawingNamed(document);
+    const bool outerTells = tellsRevision(archive), innerTells = tellsRevision(document);
+    if (!haveFigures(wordsIn(archive))) {
+        static const QRegularExpression onlyRevision("^(Rev|Revision|Index)?$",
+                                                     QRegularExpression::CaseInsensitiveOption);
+        if (!haveFigures(wordsIn(document)) && !drawingOf(outside).contains(onlyRevision)) return outer;
+        return outerTells && !innerTells ? inner + '_' + outside.revision : inner;
+    }
+    if (outerTells != innerTells) return innerTells ? inner : outer;
+    if (values::same(drawingOf(outside), drawingOf(inside))) return inner;
+    const auto isOurs = [&](const ParsedFileName& named) {
+        return drawingOfFiles(drawingOf(named), named.sheet.isEmpty() ? "01" : named.sheet).has_value();
+    };
+    // "102" may be a job's number or a drawing's, and "TR-012" a delivery's.
+    const bool mayBeInner = sizeOfNumber(wordsIn(document)) > 0 && !isOurs(outside),
+               isNumber = sizeOfNumber(wordsIn(archive)) > 0;
+    return mayBeInner && (!isNumber || isOurs(inside)) ? inner : outer;
 }
 
 QStringList unpack(const QString& package, const QString& password, const QString& folder,
@@ -251,11 +258,10 @@ QString unpackedIfSentAsZip(const QString& path) {
             zips::Unpacking watched;
             (void)zips::unpack(path, folder, {}, watched);
         });
-        const QString name = RemoveExtension(GetFileNameOfPath(path));  // "A-1_01_B", or "A-1_01_B.DWG"
-        const bool keepsName =
-            values::same(name, document) || isNamedBetterInside(GetFileNameOfPath(path), document);
+        const QString archive = GetFileNameOfPath(path);
+        const bool isNamedAlike = values::same(RemoveExtension(archive), document);  // "A-1_01_B.DWG.ZIP"
         const QString inside = folder + '\\' + RemoveExtension(document),
-                      sent = keepsName ? inside : folder + '\\' + name;
+                      sent = isNamedAlike ? inside : folder + '\\' + nameOfUnpacked(archive, document);
         if (inside != sent) files::moveSet(inside, sent);
         const QString told = RemoveExtension(path) + ".V_I";  // it may also lie beside the archive
         if (files::exists(told) && !files::exists(sent + ".V_I")) files::copy(told, sent + ".V_I");

@@ -185,6 +185,7 @@ private:
         if (m_related && mayKnowOf(*m_related)) {
             ImportStatus warned = m_result;
             warned.status = "Its earlier revisions are archived.";
+            warned.solutions = {solutions::statedRevision, solutions::cancel};
             tellOtherProject(warned, *m_related, m_incoming);
             if (!warned.notice.isEmpty()) m_result = warned;
             takeOver(m_incoming, *m_related);

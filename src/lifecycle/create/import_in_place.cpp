@@ -196,6 +196,8 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     const bool hasNewParts = std::ranges::any_of(arriving, [&](const ArrivingFile& one) {
         return isPartsListFile(one.source) && !hasBeside(target, one.source);
     });
+    if (fnSafeTrim(target.FILEDESC).isEmpty())
+        throw Failure(sheetName(target) + " has no place for its files");
     requireOfficePlace(fnSafeTrim(target.FILEDESC));  // before anything is put aside for the new file
     QStringList kept;
     if (together.contains(fnSafeTrim(target.EXT), Qt::CaseInsensitive)) kept += keepReplaced(target, file);

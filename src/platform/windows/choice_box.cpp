@@ -198,11 +198,15 @@ ListBox::ListBox(const QString& name, bool sorted, QWidget* parent) : QListWidge
 }
 
 void ListBox::mousePressEvent(QMouseEvent* event) {
-    // A click below the last text must not take the choice away.
-    if (itemAt(event->position().toPoint())) QListWidget::mousePressEvent(event);
+    // A click below the last text must not take the choice away. Nor does it choose what has taken the place
+    // of the text that was clicked: it may have ended the edit on which the list depends.
+    if (itemAt(event->position().toPoint()) && !m_isJustFilled) QListWidget::mousePressEvent(event);
 }
 
 void ListBox::setItems(const QStringList& texts) {
+    m_isJustFilled = true;
+    QMetaObject::invokeMethod(
+        this, [this] { m_isJustFilled = false; }, Qt::QueuedConnection);
     clear();
     addItems(texts);
 }

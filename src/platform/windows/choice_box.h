@@ -57,4 +57,7 @@ public:
 
 protected:
     void mousePressEvent(QMouseEvent* event) override;
+
+private:
+    bool m_isJustFilled = false;  ///< while the same event is handled
 };

@@ -415,6 +415,27 @@ TEST(ChoiceBoxTest, ProposalsThatComeLateKeepNobodyInTheField) {
     EXPECT_TRUE(password->hasFocus());
 }
 
+TEST(ListBoxTest, AClickThatEndsAnEditChoosesNothingThatHasJustCome) {
+    QWidget window;
+    QVBoxLayout layout(&window);
+    QLineEdit number;
+    ListBox actions("lstAction");
+    layout.addWidget(&number);
+    layout.addWidget(&actions);
+    actions.setItems({"Next revision", "Cancel"});
+    QObject::connect(&number, &QLineEdit::editingFinished, [&] { actions.setItems({"Replace", "Cancel"}); });
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    number.setFocus();
+    QTest::keyClicks(&number, "BR-200");
+    const QPoint first = actions.visualItemRect(actions.item(0)).center();
+    for (const QStringList& chosen : {QStringList(), QStringList("Replace")}) {
+        QTest::mouseClick(actions.viewport(), Qt::LeftButton, {}, first);
+        EXPECT_EQ(actions.selected(), chosen);
+        QCoreApplication::processEvents();
+    }
+}
+
 TEST(FieldPanelTest, ATagNamesItsControl) {
     FieldPanel panel(2);
     auto* user = new ChoiceBox("username");

@@ -187,8 +187,10 @@ TEST_F(Receiving, ADrawingOfAnotherProjectIsToldFromOurs) {
             "VALUES ('A-101-C','01','C','BRIDGE')");
     delivery.receive({file("A-101_P01.PDF")});
     EXPECT_FALSE(delivery.isTicked(3)) << "it would go on with the archived drawing, for the same people";
+    solve(3, solutions::statedRevision);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed") << "somebody may go on with it in another project";
     const QString first = "Another project has this number";
-    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), QStringList(4, first).join('|'));
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), QStringList(3, first).join('|'));
 }
 
 TEST_F(Receiving, FilesOfOneNameStayTogetherWhenTheirNumberIsCorrected) {

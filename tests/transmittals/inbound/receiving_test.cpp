@@ -300,6 +300,8 @@ TEST_F(Receiving, ADrawingInAnArchiveKeepsItsNumberUnlessTheArchiveTellsABetterO
                  {"1234_C", "A-101_C", "A-101-C"},
                  {"0815_B", "A-12_B", "0815-B"},  // ours
                  {"Steelwork Rev A", "S-205_A", "S-205-A"},
+                 {"Ticket office Rev D", "S-207", "S-207-D"},
+                 {"TR-0045_B", "BR-100_B", "BR-100-B"},    // ours
                  {"Harbour Rev B", "S-206_B", "S-206-B"},  // though an earlier one was registered so
                  {"Tender_P02", "0413_P02", "0413-P02"},
                  {"1234-A-105 Rev B", "Detail 3 Rev B", "1234-A-105-B"},

@@ -161,6 +161,10 @@ TEST_P(Transmittals, NeverGetTheNumberOfAnother) {
     ASSERT_TRUE(transmittal.SaveTransMittal());
     const QString next = start("CLIENT", {notes});
     EXPECT_NE(next, mail);
+    BorrowedTable("COUNTERTBL")->execute("UPDATE [COUNTERTBL] SET [TransCount] = 5000, [MailCount] = 1");
+    for (int number = 2; number < 20; ++number)
+        storeTransmittal({.Transid = "OUT" + QString::number(number)}, {});
+    EXPECT_EQ(newTransmittalId("MAILREF"), "OUT5001") << "and not after each that is taken";
     EXPECT_EQ(stored(unsaved) + '|' + stored(next), "BR-100-B:01|BR-300-A:01");
 }
 

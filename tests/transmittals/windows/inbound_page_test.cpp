@@ -129,6 +129,7 @@ TEST_F(InboundPages, ReceivesSolvesAClashImportsAndFindsTheDelivery) {
     auto& solutions = control<ListBox>("lstAction");
     const auto next = solutions.item(int(solutions.items().indexOf("Use Next Sheet Number")));
     const QPoint end = solutions.visualItemRect(next).bottomLeft() + QPoint(5, -1);
+    QCoreApplication::processEvents();
     for (int again = 0; again < 2; ++again) {
         QTest::mousePress(solutions.viewport(), Qt::LeftButton, {}, end);
         QTest::mouseMove(solutions.viewport(), end + QPoint(0, 3));
