@@ -1,6 +1,7 @@
 #include "reader/pdf_letters.h"
 
 #include <QBuffer>
+#include <QImage>
 #include <QPdfDocument>
 #include <QPdfSelection>
 #include <qpdf/QPDF.hh>
@@ -75,21 +76,24 @@ bool mayLackLetters(Object font) {
            !name.isNameAndEquals("/Symbol") && !name.isNameAndEquals("/ZapfDingbats");
 }
 
-/// What the library that draws the pages takes the codes for.
-QString lettersOf(Object encoding, std::set<char> codes) {
-    codes.erase(0);  // which spoils the text behind it
-    std::string names = encoding.unparseResolved();
+/// Gives look(document) for a page that has nothing but these codes, in a font of that name and encoding.
+template <typename Look>
+auto ofSample(const std::string& name, Object font, const std::set<char>& codes, const Look& look) {
+    Object encoding = font.getKey("/Encoding"), about = font.getKey("/FontDescriptor");
+    std::string letters = encoding.unparseResolved(), flags = "32";
     if (encoding.isDictionary())
-        names = "<</BaseEncoding " + encoding.getKey("/BaseEncoding").unparseResolved() + "/Differences " +
-                encoding.getKey("/Differences").unparseResolved() + ">>";
+        letters = "<</BaseEncoding " + encoding.getKey("/BaseEncoding").unparseResolved() + "/Differences " +
+                  encoding.getKey("/Differences").unparseResolved() + ">>";
+    if (about.isDictionary() && about.getKey("/Flags").isInteger())
+        flags = about.getKey("/Flags").unparseResolved();
     QPDF sample;
     sample.emptyPDF();
-    Object page = Object::parse(
-        "<</Type/Page/MediaBox[0 0 99 99]/Resources<</Font<</F<</Type/Font"
-        "/Subtype/Type1/BaseFont/Helvetica/Encoding " +
-        names + ">>>>>>>>");
+    Object page = Object::parse("<</Type/Page/MediaBox[0 0 40 40]/Resources<</Font<</F<</Type/Font/Subtype" +
+                                font.getKey("/Subtype").unparseResolved() + "/BaseFont" + name +
+                                "/Encoding " + letters + "/FontDescriptor<</Type/FontDescriptor/FontName" +
+                                name + "/Flags " + flags + ">>>>>>>>>>");
     page.replaceKey("/Contents",
-                    sample.newStream("BT /F 9 Tf " +
+                    sample.newStream("BT /F 20 Tf 10 10 Td " +
                                      Object::newString({codes.begin(), codes.end()}).unparse() + " Tj ET"));
     sample.addPage(page, true);
     QByteArray content = written(sample);
@@ -97,7 +101,24 @@ QString lettersOf(Object encoding, std::set<char> codes) {
     buffer.open(QIODevice::ReadOnly);
     QPdfDocument document;
     document.load(&buffer);
-    return document.getAllText(0).text();
+    return look(document);
+}
+
+/// What the library that draws the pages takes the codes for.
+QString lettersOf(Object font, const std::set<char>& codes) {
+    return ofSample("/Helvetica", font, codes,
+                    [](QPdfDocument& document) { return document.getAllText(0).text(); });
+}
+
+/// Whether a letter leaves any dot. A font of this computer may take the place of the one that is lacking.
+bool isDrawn(Object font, char code) {
+    return ofSample(font.getKey("/BaseFont").unparseResolved(), font, {code}, [](QPdfDocument& document) {
+        const QImage page = document.render(0, {40, 40});
+        for (int x = 0; x < page.width(); ++x)
+            for (int y = 0; y < page.height(); ++y)
+                if (page.pixel(x, y) != page.pixel(0, 0)) return true;
+        return false;
+    });
 }
 
 /// Whether the library has a letter for fonts that a document lacks.
@@ -129,6 +150,7 @@ void LackingLetters::read(Object shown) {
         Doubtful& doubtful = m_doubtful[font.unparse()];
         doubtful.font = font;
         doubtful.codes.insert(codes.begin(), codes.end());
+        doubtful.codes.erase(0);  // which spoils the text behind it
     }
 }
 
@@ -137,8 +159,12 @@ Object LackingLetters::font() const {
     for (const auto& [key, one] : m_doubtful) {
         if (patience.ended()) break;
         Object font = one.font;
-        const QString letters = lettersOf(font.getKey("/Encoding"), one.codes);
-        if (!std::all_of(letters.begin(), letters.end(), isAtHand)) return font;
+        const QString letters = lettersOf(font, one.codes);
+        if (std::all_of(letters.begin(), letters.end(), isAtHand)) continue;
+        if (letters.size() != qsizetype(one.codes.size())) return font;  // nobody can tell which is which
+        auto letter = letters.begin();
+        for (const char code : one.codes)
+            if (!isAtHand(*letter++) && !isDrawn(font, code)) return font;
     }
     return Object::newNull();
 }

@@ -121,7 +121,7 @@ bool isProgram(const QString& kind) {
 /// Pictures, letters, tables, drawings and the like.
 bool isDocument(const QString& kind) {
     static const QRegularExpression documents(
-        "^((text|image|audio|video|model|message|font)/|application/("
+        "^(text/(?!x-)|text/x-log$|(image|audio|video|model|message|font)/|application/("
         "vnd\\.|pdf$|postscript$|rtf$|ms(word|excel|powerpoint)$|xml$|json$|zip$|gzip$|step$|iges$|"
         "(x-)?(dwg|dxf|step|iges|ifc|7z-compressed|tar|compressed-tar|rar)$))");
     return kind.contains(documents) && !isProgram(kind);

@@ -244,8 +244,10 @@ TEST(Apart, SaysWhatItLeavesOut) {
                          "[<</Type/Font/Subtype/CIDFontType2/BaseFont/Gothic/CIDSystemInfo"
                          "<</Registry(Adobe)/Ordering(Identity)>>/FontDescriptor<<%>>>>]>>",
                      signs = "<</Type/Font/BaseFont/Gothic/Subtype/TrueType/FontDescriptor<</Flags 4%>>>>",
-                     numbered = "<</Type/Font/BaseFont/Gothic/Subtype/Type1/Encoding%>>",
-                     lacking = "Letters may be wrong or missing: the file lacks the font Gothic.";
+                     // A name like Gothic may lead to a font of this computer, which has them all.
+        numbered = "<</Type/Font/BaseFont/Zzyx/Subtype/Type1/Encoding%>>",
+                     lacking = "Letters may be wrong or missing: the file lacks the font Gothic.",
+                     missing = QByteArray(lacking).replace("Gothic", "Zzyx");
     const QPair<QByteArray, QByteArray> fonts[] = {
         {QByteArray(letters).replace('%', ""), lacking},
         {QByteArray(letters).replace('%', "/FontFile2 4 0 R"), ""},
@@ -258,13 +260,13 @@ TEST(Apart, SaysWhatItLeavesOut) {
         {QByteArray(signs).replace('%', "").replace("Gothic", "This#C2#A0was_approved"),  // a sender's words
          QByteArray(lacking).replace("Gothic", "This")},
         // Those of western Europe are always there.
-        {QByteArray(numbered).replace('%', "<</Differences[39/greaterequal]>>"), lacking},
+        {QByteArray(numbered).replace('%', "<</Differences[39/greaterequal]>>"), missing},
         {QByteArray(numbered).replace('%', "<</Differences[39/ccaron]>>/FontDescriptor<</Flags 32>>"),
-         lacking},
+         missing},
         {QByteArray(numbered).replace('%', "<</Differences[39/Zcaron 178/bullet/greaterequal]>>"), ""},
-        {QByteArray(numbered).replace('%', "/MacRomanEncoding"), lacking},
+        {QByteArray(numbered).replace('%', "/MacRomanEncoding"), missing},
         {QByteArray(numbered).replace('%', "/WinAnsiEncoding"), ""},
-        {QByteArray(numbered).replace("Gothic", "Symbol").replace('%', "<</Differences[39/greaterequal]>>"),
+        {QByteArray(numbered).replace("Zzyx", "Symbol").replace('%', "<</Differences[39/greaterequal]>>"),
          ""},
     };
     for (const auto& [font, leftOut] : fonts) {
