@@ -174,8 +174,12 @@ QString nameOfUnpacked(const QString& archive, const QString& document) {
     const bool outerTells = tellsRevision(archive), innerTells = tellsRevision(document);
     if (!haveFigures(wordsIn(archive))) {
         static const QRegularExpression onlyRevision("^(Rev|Revision|Index)?$",
-                                                     QRegularExpression::CaseInsensitiveOption);
-        if (!haveFigures(wordsIn(document)) && !drawingOf(outside).contains(onlyRevision)) return outer;
+                                                     QRegularExpression::CaseInsensitiveOption),
+            onlyFigures("^\\d{3,}$");
+        // "Plan 1" and "Layout1" are in many archives.
+        const bool isNumber = sizeOfNumber(wordsIn(document)) > 0 || drawingOf(inside).contains(onlyFigures);
+        const bool isBetter = isNumber || (innerTells && !outerTells);
+        if (!isBetter && !drawingOf(outside).contains(onlyRevision)) return outer;
         return outerTells && !innerTells ? inner + '_' + outside.revision : inner;
     }
     if (outerTells != innerTells) return innerTells ? inner : outer;

@@ -80,7 +80,7 @@ void readFields(const QString& path, Values& into) {
     forEachField([&](const char* name, const char*, auto member) {
         logged("clsRxViewSettings.Read", [&] {
             const QDomElement element = root.elementsByTagName(name).at(0).toElement();
-            if (element.isNull() && QByteArrayView(name).startsWith(newer)) return;
+            if (element.isNull() && QByteArrayView(name).startsWith(newer)) return void(into.*member = {});
             if (element.isNull()) throw Failure(path + " has no " + name);
             take(element.text(), into.*member);
         });

@@ -301,6 +301,8 @@ TEST_F(Receiving, ADrawingInAnArchiveKeepsItsNumberUnlessTheArchiveTellsABetterO
                  {"0815_B", "A-12_B", "0815-B"},  // ours
                  {"Steelwork Rev A", "S-205_A", "S-205-A"},
                  {"Ticket office Rev D", "S-207", "S-207-D"},
+                 {"Foundation Rev B", "Plan 1 Rev B", "FOUNDATION-B"},
+                 {"Roof_plan", "Layout1", "ROOF_PLAN-A"},
                  {"TR-0045_B", "BR-100_B", "BR-100-B"},    // ours
                  {"Harbour Rev B", "S-206_B", "S-206-B"},  // though an earlier one was registered so
                  {"Tender_P02", "0413_P02", "0413-P02"},
