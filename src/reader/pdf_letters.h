@@ -21,6 +21,6 @@ private:
         std::set<char> codes;  ///< of the letters that can be seen
     };
 
-    Patience m_patience;
+    Patience m_patience{0.2};  // for each page of a set that is printed
     std::map<std::string, Doubtful> m_doubtful;
 };

@@ -9,10 +9,11 @@
 /// What takes longer is given up: somebody waits for the next picture.
 class Patience {
 public:
+    explicit Patience(double seconds = 1) : m_end(std::clock() + std::clock_t(seconds * CLOCKS_PER_SEC)) {}
     [[nodiscard]] bool ended() const { return std::clock() > m_end; }
 
 private:
-    const std::clock_t m_end = std::clock() + CLOCKS_PER_SEC;
+    const std::clock_t m_end;
 };
 
 /// Unpacks what is written to it, and compares it with the sum at its end: most damage shows only there.

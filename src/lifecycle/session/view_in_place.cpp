@@ -104,8 +104,9 @@ std::optional<OutsideViewer> outsideViewerOf(const DocRecord& document) {
     else if (const auto associated = FindAssocApp(extension))
         command = associated->command.opening(file);
     if (command)
-        return mayOpenAssociated(extension) ? std::optional(OutsideViewer{extension.mid(1), *command})
-                                            : std::nullopt;
+        return (editor ? mayOpen(*editor, extension) : mayOpenAssociated(extension))
+                   ? std::optional(OutsideViewer{extension.mid(1), *command})
+                   : std::nullopt;
     ask::message(
         "You dont have an application capable of opening this file\r\n\r\n" + installAdvice(extension),
         ask::Icon::Exclamation);

@@ -102,6 +102,9 @@ private:
     /// The row that another one repeated may be a different document now, or gone.
     void checkRepeatsAgain();
     [[nodiscard]] bool stillFits(const QString& key, bool isFirst);
+    /// A solution was chosen for the clash that the comment told of.
+    [[nodiscard]] bool clashesOtherwise(int row, const QString& before) const;
+    void chooseAgain(int row);
     /// Since the list was made, links may have taken the place of its files: another delivery was unpacked
     /// there. What they lead to was never chosen.
     void leaveOutNewLinks(QList<ImportFileRecord>& rows) const;

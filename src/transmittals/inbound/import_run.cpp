@@ -128,15 +128,23 @@ bool Delivery::stillFits(const QString& key, bool isFirst) {
         return false;
     }
     const ImportFileRecord& now = m_rows.at(row);
-    if ((isFirst || now.ACTION == solutions::replace) && now.COMMENTS != before.COMMENTS && !isOk(now) &&
-        !isCancelled(now)) {
+    if ((isFirst || now.ACTION == solutions::replace) && clashesOtherwise(row, before.COMMENTS)) {
         ask::message(now.DWGNO + " Sht. " + now.SHEETNO +
                          " was not imported, because what it clashes with has changed since the list was "
                          "checked.\r\nPlease look at its comment, and choose its solution again.",
                      ask::Icon::Exclamation);
-        m_rows[row].ACTION.clear();
-        CheckInXmitDocRow(row, repeatsEarlierRow(row));
-        SaveFileEntry(m_rows.at(row));
+        chooseAgain(row);
     }
     return m_rows.at(row).COMPLIANT;
+}
+
+bool Delivery::clashesOtherwise(int row, const QString& before) const {
+    const ImportFileRecord& now = m_rows.at(row);
+    return now.COMMENTS != before && !isOk(now) && !isCancelled(now);
+}
+
+void Delivery::chooseAgain(int row) {
+    m_rows[row].ACTION.clear();
+    CheckInXmitDocRow(row, repeatsEarlierRow(row));
+    SaveFileEntry(m_rows.at(row));
 }

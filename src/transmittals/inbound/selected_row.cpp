@@ -39,7 +39,9 @@ bool Delivery::SelectInXmitDocRow(int row) {
     const auto record = ReadImportRec(m_rows.at(row).StagingKey);
     if (!record) return false;
     m_selected = Selected{row, *record};
+    const QString before = m_rows.at(row).COMMENTS;
     CheckInXmitDocRow(row, repeatsEarlierRow(row));
+    if (clashesOtherwise(row, before)) chooseAgain(row);
     return true;
 }
 

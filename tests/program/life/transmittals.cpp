@@ -100,6 +100,8 @@ QList<Enclosed> fetchPost() {
     QList<Enclosed> all;
     for (const QString& name : inFolder(post())) {
         for (const QString& path : fetch(files::read(post() + '\\' + name))) {
+            // It may be a document itself.
+            if (isArchive(path)) all += {{GetFileNameOfPath(path), files::read(path)}};
             Enclosed& enclosed = all.emplaceBack();
             for (const QString& file : unpacked(path, Office::outside() + "\\Read"))
                 enclosed[isPdf(file) ? RemoveExtension(GetFileNameOfPath(file)) + ".PDF"

@@ -538,6 +538,14 @@ TEST_F(Receiving, ASolutionHoldsOnlyForTheRevisionForWhichItWasChosen) {
     for (const int row : {0, 1}) solve(row, solutions::nextRevision);
     EXPECT_EQ(runImport(), "2 imported, 0 failed") << "the second follows the first of the same delivery";
     EXPECT_EQ(files::read(registered("BR-100-E").DWGFILE), "BR-100_01_D.PDF");
+
+    // Whoever looks at the row before he imports it.
+    delivery.receive({file("BR-100_01_F.PDF")});
+    solve(0, solutions::nextRevision);
+    BorrowedTable("NEWMAIN")->execute(
+        "UPDATE [NEWMAIN] SET [DWGNO] = 'BR-100-G', [REVDESCRIPTION] = 'G' WHERE [DWGNO] = 'BR-100-E'");
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+    EXPECT_FALSE(delivery.isTicked(0));
 }
 
 TEST_F(Receiving, TheLaterOfTwoRevisionsComesInForceAlsoWhenItStandsFirst) {

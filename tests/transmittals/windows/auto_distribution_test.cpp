@@ -1,5 +1,6 @@
 #include <QCheckBox>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPlainTextEdit>
 
 #include "platform/settings/installation.h"
@@ -150,6 +151,14 @@ TEST_F(AutoDistribution, NobodyGetsAtHisAddressWhatIsMeantForAnother) {
             EXPECT_EQ(grid.text(1, DistributionGrid::To), isGroup ? before : name);
             EXPECT_EQ(grid.text(1, DistributionGrid::EmailAddress).isEmpty(), name == QString("Somebody"));
         }
+        // Who takes a name out, and sends at once.
+        grid.setCurrentCell(2, DistributionGrid::To);
+        ASSERT_TRUE(grid.editCell());
+        grid.findChild<QLineEdit*>()->clear();
+        press(form, "SENDMESSAGES");
+        EXPECT_TRUE(person.messages.takeLast().text.startsWith("To leave ENGINEER out, close this window"));
+        EXPECT_TRUE(smtp.received().isEmpty());
+        QCoreApplication::processEvents();
         press(form, "SENDMESSAGES");
         press(form, "EXIT");
     });

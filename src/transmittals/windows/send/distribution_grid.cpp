@@ -93,15 +93,24 @@ void DistributionGrid::readdress(int row, int column) {
         takePreferences(row, people.find(m_nameBefore.trimmed()), recipient);
     });
     if (name.isEmpty() || isGroup(recipient)) {
-        if (isGroup(recipient))
-            ask::message(name + " is a group. Here each recipient is one person.", ask::Icon::Exclamation);
+        ask::message(name.isEmpty() ? "To leave " + m_nameBefore.trimmed() +
+                                          " out, close this window, and take the name out of the "
+                                          "transmittal's To line."
+                                    : name + " is a group. Here each recipient is one person.",
+                     ask::Icon::Exclamation);
         setText(row, To, m_nameBefore);
+        m_isPutBack = true;
+        QMetaObject::invokeMethod(this, [this] { m_isPutBack = false; }, Qt::QueuedConnection);
         return;
     }
     setText(row, EmailType, recipient.mailType);
     setText(row, EmailAddress, recipient.address);
     shareWithRecipient(row, EmailType);
     shareWithRecipient(row, EmailAddress);
+}
+
+bool DistributionGrid::takesEdit() {
+    return finishEdit() && !m_isPutBack;
 }
 
 void DistributionGrid::takePreferences(int row, const Recipient& before, const Recipient& now) {
