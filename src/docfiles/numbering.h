@@ -43,8 +43,8 @@ struct ChosenNumber {
 [[nodiscard]] ChosenNumber proposeNumber(const QString& project, const QString& drawingRegister,
                                          const QString& after = {});
 /// What a person has typed or pasted for a drawing's number. Letters print that with longer dashes than the
-/// drawing has, and Arabic and Hebrew systems mark the names of copies by signs that nobody sees; but ours may
-/// have been registered so.
+/// drawing has, and Arabic and Hebrew systems mark the names of copies by signs that nobody sees; but ours
+/// may have been registered so.
 [[nodiscard]] QString numberAsTyped(const QString& typed);
 /// Why a number can't be given; empty when it can.
 [[nodiscard]] QString objectionTo(const ChosenNumber& chosen);

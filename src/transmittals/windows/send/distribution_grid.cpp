@@ -99,18 +99,13 @@ void DistributionGrid::readdress(int row, int column) {
                                     : name + " is a group. Here each recipient is one person.",
                      ask::Icon::Exclamation);
         setText(row, To, m_nameBefore);
-        m_isPutBack = true;
-        QMetaObject::invokeMethod(this, [this] { m_isPutBack = false; }, Qt::QueuedConnection);
+        setRefused();
         return;
     }
     setText(row, EmailType, recipient.mailType);
     setText(row, EmailAddress, recipient.address);
     shareWithRecipient(row, EmailType);
     shareWithRecipient(row, EmailAddress);
-}
-
-bool DistributionGrid::takesEdit() {
-    return finishEdit() && !m_isPutBack;
 }
 
 void DistributionGrid::takePreferences(int row, const Recipient& before, const Recipient& now) {

@@ -29,8 +29,6 @@ public:
     void markSent(int row);
     /// Delivered, and not changed since.
     [[nodiscard]] QSet<int> doneRows() const;
-    /// Ends an edit. False if the cell doesn't hold now what was entered, which the person has been told.
-    [[nodiscard]] bool takesEdit();
 
 private:
     [[nodiscard]] bool usesReference(int row) const;
@@ -46,7 +44,6 @@ private:
     Outgoing m_transmittal;
     int m_documents = 0;
     QString m_nameBefore;  ///< in the cell of the To column that is being edited
-    bool m_isPutBack = false;  ///< by the click that is being handled
     /// What each delivered row held when it last went.
     QHash<int, DistributionRow> m_sentAs;
 };

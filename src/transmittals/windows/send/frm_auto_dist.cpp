@@ -88,7 +88,7 @@ QWidget* FrmAutoDist::toolStrip() {
                      {"SEP1", {}, Kind::Line},
                      {"EXIT", "Leave Automated Distribution"}});
     connect(m_tools, &ToolBar::clicked, this, [this](const QString& key) {
-        if (!m_grid->takesEdit()) return;
+        if (!m_grid->finishEdit()) return;
         if (key == u"SENDMESSAGES") subSendMessages();
         if (key == u"DEFAULTPROFILE") showMailProfile();
         if (key == u"EXIT") unload();
