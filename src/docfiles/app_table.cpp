@@ -93,9 +93,8 @@ std::optional<programs::Command> commandFor(const AppRecord& application, const 
 }
 
 bool mayOpen(const AppRecord& application, const QString& extension) {
-    if (values::same(application.Ext, extension)) return true;  // somebody has set it up here
-    return application.AppRunfile.isEmpty() ? mayOpenAssociated(extension)
-                                            : mayRunUtility(application, extension);
+    const bool isSetUp = !application.AppRunfile.isEmpty() || values::same(application.Ext, extension);
+    return isSetUp ? mayRunUtility(application, extension) : mayOpenAssociated(extension);
 }
 
 bool mayOpenAssociated(const QString& extension) {

@@ -121,10 +121,9 @@ bool isDrawn(Object font, char code) {
     });
 }
 
-/// Whether the library has a letter for fonts that a document lacks.
+/// Those of western Europe are always there, and a blank leaves no dot.
 bool isAtHand(QChar letter) {
-    static const QString beyondLatin1 = QStringLiteral("ıŁłŒœŠšŸŽžƒˆˇˉ˘˙˚˛˜˝μ–—‘’‚“”„†‡•…‰‹›⁄€™−∕∙ﬁﬂ");
-    return letter <= QChar(0xFF) || beyondLatin1.contains(letter) || letter.isSpace() || !letter.isPrint();
+    return letter <= QChar(0xFF) || letter.isSpace() || !letter.isPrint();
 }
 
 }  // namespace

@@ -187,7 +187,7 @@ private:
             warned.status = "Its earlier revisions are archived.";
             warned.solutions = {solutions::statedRevision, solutions::cancel};
             tellOtherProject(warned, *m_related, m_incoming);
-            warned.status += "\r\nIf all go on with theirs, choose that project for the delivery.";
+            warned.status += "\r\nIf it goes on with that one, give it that project.";
             if (!warned.notice.isEmpty()) m_result = warned;
             takeOver(m_incoming, *m_related);
         }

@@ -97,13 +97,20 @@ TEST_F(RemoteWorking, MarkupsOfAFolderThatSomebodyHasTidiedAwayThereAreNotErased
     EXPECT_TRUE(files::exists(own));
 }
 
+/// It may have come back, and stayed there as well.
+void takeDraft(Office& office, bool isBack) {
+    changeOnHost(notes, "[ISSUE] = 'RELEASED_FOR_CHANGE'");
+    EXPECT_EQ(office.out({notes}), "Y");
+    if (isBack) {
+        EXPECT_EQ(office.back({notes}, false), "Y");
+    }
+}
+
 TEST(RemoteSecondTrip, ACopyLearnsThatTheOfficeHasIssuedOrArchivedItsDocument) {
     for (const bool isBack : {true, false}) {
         SCOPED_TRACE(isBack);
         Office office;
-        changeOnHost(notes, "[ISSUE] = 'RELEASED_FOR_CHANGE'");
-        ASSERT_EQ(office.out({notes}), "Y");
-        EXPECT_EQ(isBack ? office.back({notes}, false) : "Y", "Y");
+        takeDraft(office, isBack);
         changeOnHost(notes, "[ISSUE] = 'ISSUED'");
         office.session = newSessionName();
         ASSERT_EQ(office.out({notes}), "Y");
@@ -119,9 +126,7 @@ TEST(RemoteSecondTrip, WhatWasDrawnThereDoesNotPassForTheIssuedDrawing) {
     for (const bool isBack : {true, false}) {
         SCOPED_TRACE(isBack);
         Office office;
-        changeOnHost(notes, "[ISSUE] = 'RELEASED_FOR_CHANGE'");
-        ASSERT_EQ(office.out({notes}), "Y");
-        EXPECT_EQ(isBack ? office.back({notes}, false) : "Y", "Y");
+        takeDraft(office, isBack);
         writeLater(office.laptop.read(notes.DWGNO)->DWGFILE, "drawn there");
         changeOnHost(notes, "[ISSUE] = 'ISSUED'");
         office.session = newSessionName();

@@ -3,6 +3,7 @@
 #include <QBoxLayout>
 #include <QFileInfo>
 #include <QLabel>
+#include <QScrollArea>
 
 #include "config/applications.h"
 #include "config/windows/property_grid.h"
@@ -39,6 +40,34 @@ QString wayToImport(const QList<ImportFileRecord>& waiting) {
     return "To import " + QString(waiting.size() == 1 ? "this document" : "these documents") +
            " choose New, and replace its Trans ID by " + deliveries.join(" or ");
 }
+
+/// What is wrong with a document. It is as high as its text, and scrolls where there is no room for that.
+class Verdict : public QScrollArea {
+public:
+    explicit Verdict(QLabel* text) {
+        setWidget(text);
+        setWidgetResizable(true);
+        setFrameShape(QFrame::NoFrame);
+        setFocusPolicy(Qt::NoFocus);
+        setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+        setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Maximum);
+        text->setAutoFillBackground(false);
+        viewport()->setAutoFillBackground(false);
+    }
+    [[nodiscard]] QSize sizeHint() const override {
+        return {0, widget()->heightForWidth(viewport()->width())};
+    }
+    [[nodiscard]] QSize minimumSizeHint() const override {
+        constexpr int lines = 3;
+        return sizeHint().boundedTo({0, lines * fontMetrics().lineSpacing()});
+    }
+
+protected:
+    bool event(QEvent* event) override {
+        if (event->type() == QEvent::LayoutRequest || event->type() == QEvent::Resize) updateGeometry();
+        return QScrollArea::event(event);
+    }
+};
 
 }  // namespace
 
@@ -118,7 +147,9 @@ void InboundPage::layOut() {
     QWidget* details = captioned("Selected Document Details", m_document);
     static_cast<QBoxLayout*>(details->layout())->insertWidget(1, m_id);
     QWidget* solving = captioned("Solve Action", m_solutions);
-    static_cast<QBoxLayout*>(solving->layout())->insertWidget(1, m_verdict);
+    static_cast<QBoxLayout*>(solving->layout())->insertWidget(1, new Verdict(m_verdict));
+    m_solutions->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);  // has the room that is left
+    m_solutions->setMinimumHeight(m_solutions->minimumSizeHint().height());
     auto* document = new Panes("panesXmitInDocument", Qt::Vertical);
     document->add(details);
     document->add(solving);
