@@ -229,6 +229,7 @@ QSet<QString> Delivery::listedSheets() const {
 }
 
 void Delivery::SetInXmitDocsValue(const QString& key, const QString& value) {
+    const QList<ImportFileRecord> before = m_rows;
     qsizetype reached = 0;
     for (const ImportFileRecord& entry : std::as_const(m_rows)) {
         showProgress(reached++, m_rows.size());
@@ -238,6 +239,7 @@ void Delivery::SetInXmitDocsValue(const QString& key, const QString& value) {
         SaveImportRec(entry.StagingKey, *record);
     }
     CheckInXmitDocList();
+    for (int row = 0; row < m_rows.size(); ++row) solveAnewInProject(row, key, before.at(row).COMMENTS);
 }
 
 void Delivery::showProgress(qsizetype done, qsizetype all) {

@@ -105,6 +105,8 @@ private:
     /// A solution was chosen for the clash that the comment told of.
     [[nodiscard]] bool clashesOtherwise(int row, const QString& before) const;
     void chooseAgain(int row);
+    /// In another project ours may turn out to be another drawing.
+    void solveAnewInProject(int row, const QString& edited, const QString& before);
     /// Since the list was made, links may have taken the place of its files: another delivery was unpacked
     /// there. What they lead to was never chosen.
     void leaveOutNewLinks(QList<ImportFileRecord>& rows) const;

@@ -148,3 +148,9 @@ void Delivery::chooseAgain(int row) {
     CheckInXmitDocRow(row, repeatsEarlierRow(row));
     SaveFileEntry(m_rows.at(row));
 }
+
+void Delivery::solveAnewInProject(int row, const QString& edited, const QString& before) {
+    if (values::same(edited.trimmed(), u"PROJECT") && !m_rows.at(row).ACTION.isEmpty() &&
+        clashesOtherwise(row, before))
+        chooseAgain(row);
+}

@@ -110,6 +110,7 @@ void Delivery::editSelected(const QString& key, const QString& value) {
     m_rows[row] = entry;
     numberAlike(companions, record);
     CheckInXmitDocRow(row, repeatsEarlierRow(row));
+    solveAnewInProject(row, key, entry.COMMENTS);
     if (isAnother) checkRepeatsAgain();
 }
 

@@ -175,8 +175,12 @@ TEST_F(Receiving, ADrawingOfAnotherProjectIsToldFromOurs) {
     const QString words = "BR-100-B Sht. 01 belongs to the project BRIDGE, not to SCHOOL.";
     delivery.receive({file("BR-100_01_C.PDF")});
     EXPECT_FALSE(delivery.rows()[0].COMMENTS.contains(words));
+    solve(0, solutions::nextRevision);
+    delivery.editSelected("TITLE", "Deck");
+    EXPECT_TRUE(delivery.isTicked(0));
+    person.answers = {ask::Answer::Yes};
     delivery.editHeader("PROJECT", "SCHOOL");
-    ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+    EXPECT_FALSE(delivery.isTicked(0)) << "ours would be superseded by another drawing";
     EXPECT_TRUE(delivery.rows()[0].COMMENTS.contains(words));
     delivery.receive({file("BR-100_01_D.PDF")});
     EXPECT_TRUE(delivery.rows()[1].COMMENTS.contains(words));

@@ -47,6 +47,7 @@ TEST_F(Receiving, WhatSomebodyTypesForAFileIsStoredWithTheDocumentThatItBecomes)
                                                                        : "My " + field.key);
         }
         EXPECT_GT(typed.size(), 8);
+        solve(0, one.solution);  // once more: ours is another project's now
         delivery.LoadGridXmitIn(*ReadTransmittalInRec(delivery.header().TransID));
         EXPECT_EQ(runImport(), "1 imported, 0 failed");
         const DocRecord made = registered(one.becomes, one.sheet);
