@@ -219,9 +219,12 @@ ImportPlan planWithoutConflict(const DocRecord& incoming) {
         inForce && statusOf(*inForce) == Status::Issued && !mayBeSuperseded(*inForce))
         return ImportPlan::cancelled();
     ImportPlan plan{Next::Register, incoming};
-    // Without the revision that it is to replace, it is no change. Nor has it a workflow note, if it comes
-    // back from a consultation under a number of its own.
-    if (isUnderChange(incoming) ? !previousVersionOf(incoming) : statusOf(incoming) == Status::InWorkflow)
+    // Without the revision that it is to replace, or beside another change of that, it is no change. Nor has
+    // it a workflow note, if it comes back from a consultation under a number of its own.
+    const auto changed = isUnderChange(incoming) ? previousVersionOf(incoming) : std::nullopt;
+    const bool isSecond = changed && nextVersionOf(*changed);
+    if (isSecond) plan.record.TMPOS.clear();
+    if (isUnderChange(incoming) ? !changed || isSecond : statusOf(incoming) == Status::InWorkflow)
         plan.record.ISSUE = statusOnArrival(incoming.ISSUE);
     const auto earlier = latestRevisionOf(incoming);
     if (!earlier) return plan;

@@ -486,6 +486,10 @@ TEST_F(Importing, ADraftPutsAnIssuedRevisionUnderChangeOnlyForWhoMayReleaseIt) {
     DocRecord draft = incoming("BR-100-C", "RELEASED_FOR_CHANGE");
     draft.TMPOS = "BR-100-B";
     EXPECT_EQ(planWithoutConflict(draft).next, Next::Register);
+    ASSERT_TRUE(registers(planWithoutConflict(draft)));
+    draft.DWGNO = "OTHER-1";
+    const DocRecord second = planWithoutConflict(draft).record;
+    EXPECT_EQ(second.ISSUE + second.TMPOS, "REGISTERED") << "BR-100-B was to be replaced twice";
     glb_blnSecRelease = false;
     EXPECT_EQ(planWithoutConflict(draft).next, Next::Cancelled);
     EXPECT_EQ(planWithoutConflict(incoming("N-1-A", "IN-WORKFLOW")).record.ISSUE, "REGISTERED");
