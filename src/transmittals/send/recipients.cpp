@@ -119,6 +119,21 @@ QStringList splitRecipients(const QString& to) {
     return entries;
 }
 
+QStringList takenForNames(const QString& to) {
+    static const QRegularExpression form(R"((?:^|[;>\n])([^";<>\n]*,[^";<>\n]*)<([^<>]*)>)");
+    QStringList taken;
+    for (auto each = form.globalMatch(to); each.hasNext();) {
+        const QRegularExpressionMatch found = each.next();
+        const KnownPeople people;
+        for (const QString& part : found.captured(1).split(',')) {
+            const Recipient recipient = people.find(part.trimmed());
+            const bool isSomebody = !recipient.kind.isEmpty() && !part.contains('@');
+            if (isSomebody && !sameAddress(recipient.address, found.captured(2))) taken += part.trimmed();
+        }
+    }
+    return taken;
+}
+
 QList<Recipient> recipientsOf(const QString& to) {
     const KnownPeople people;
     QList<Recipient> named;

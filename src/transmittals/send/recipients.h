@@ -52,6 +52,10 @@ void lookUpStranger(Recipient& recipient);
 /// The names and addresses of a To line, trimmed; an empty one is no recipient.
 [[nodiscard]] QStringList splitRecipients(const QString& to);
 
+/// People whom the data set knows, but who get nothing: "Lee, Ann <ann@x.example>" is one person, and so
+/// "READER, Ann Lee <ann@x.example>" is Ann Lee only.
+[[nodiscard]] QStringList takenForNames(const QString& to);
+
 /// Everybody on a To line once, in whatever ways he is named, and the members of its groups. The person is
 /// told of a group without members.
 [[nodiscard]] QList<Recipient> recipientsOf(const QString& to);

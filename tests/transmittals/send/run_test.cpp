@@ -176,6 +176,12 @@ TEST_F(SendTest, WhoeverIsNamedInSeveralWaysGetsItOnce) {
         EXPECT_EQ(history(), registered) << to;
     }
     EXPECT_EQ(messagesFor("ENGINEER").size(), 1);
+    EXPECT_EQ(takenForNames("a@x.example;READER, The office, Ann Lee <ann@x.example>").join('|'),
+              "READER|The office");
+    EXPECT_EQ(takenForNames("Lee, Ann <ann@x.example>, \"READER, Jo\" <jo@x.example>;Clerk, Cem "
+                            "<c@x.example>; READER, Ron <reader@site>; CLIENT")
+                  .size(),
+              0);
 }
 
 TEST_F(SendTest, ALongSubjectReachesColleaguesWhole) {
