@@ -187,6 +187,12 @@ TEST_F(AutoDistribution, AnAddressOrNameChosenInAnyOfARecipientsRowsGetsAllOfThe
         grid.setText(1, DistributionGrid::EmailAddress, "[MANUAL]");
         Q_EMIT grid.afterEdit(1, DistributionGrid::EmailAddress);
         EXPECT_EQ(grid.text(2, DistributionGrid::EmailAddress), "sean.o'hara@site");
+        grid.setCurrentCell(1, DistributionGrid::EmailAddress);
+        ASSERT_TRUE(grid.editCell());
+        for (const Qt::Key key : {Qt::Key_End, Qt::Key_Backspace})
+            QTest::keyClick(grid.findChild<QLineEdit*>(), key);
+        grid.commitEdit();
+        EXPECT_EQ(grid.text(2, DistributionGrid::EmailAddress), "sean.o'hara@sit") << "as it was typed";
         grid.setText(2, DistributionGrid::EmailAddress, "[ADDRESS BOOK]");
         Q_EMIT grid.afterEdit(2, DistributionGrid::EmailAddress);
         grid.setText(3, DistributionGrid::Compression, "ORIGINAL");

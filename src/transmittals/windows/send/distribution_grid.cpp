@@ -50,7 +50,7 @@ void DistributionGrid::offerChoices(int row, int column, bool& refuse) {
              (m_transmittal.vzp2 && (column == Compression || column == SendFormat));
     if (column == To) m_nameBefore = text(row, column);
     if (column == Compression) setComboList(LoadCompressUtilityList());
-    if (column == EmailAddress) setComboList({text(row, column), "[ADDRESS BOOK]", "[MANUAL]"});
+    if (column == EmailAddress) setComboList({QString(), text(row, column), "[ADDRESS BOOK]", "[MANUAL]"});
     if (column == EmailType) setComboList("EMAIL|PAPER");
     if (column == SendFormat) {
         // The .PDF that a drawing has beside it needs no utility.
