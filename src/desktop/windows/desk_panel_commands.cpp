@@ -95,10 +95,12 @@ void DeskPanel::showTicks(int first, int last) {
                         ticks.has(m_grid->documentAt(row)) ? GridTick::Ticked : GridTick::Unticked);
 }
 
-/// People may have only the first documents of a long tray shown.
+/// People may have only the first documents of a long tray shown, or close a folder with ticked ones.
 void DeskPanel::tellOfHiddenTicks() const {
     QList<DocKey> shown, hidden;
-    for (int row = m_grid->firstRow(); row <= m_grid->lastRow(); ++row) shown.append(m_grid->documentAt(row));
+    for (int row = m_grid->firstRow(); row <= m_grid->lastRow();
+         row = m_grid->isRowOpen(row) ? row + 1 : m_grid->endOf(row))
+        shown.append(m_grid->documentAt(row));
     const bool read = quietly([&] {
         hidden = GetDeskDocs(DeskDocs::Selected);
         hidden.removeIf([listed = DeskTicks(shown)](const DocKey& document) { return listed.has(document); });

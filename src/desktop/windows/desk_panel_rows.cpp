@@ -33,6 +33,12 @@ void DeskPanel::listen() {
     });
     connect(m_grid, &Grid::menuWanted, this, &DeskPanel::showMenu);
     connect(m_grid, &Grid::rowOpened, m_grid, &DeskGrid::fit);
+    connect(m_grid, &Grid::rowOpened, this, [this](int row, bool open) {
+        bool hidesTicks = false;
+        for (int below = row + 1; !open && below < m_grid->endOf(row); ++below)
+            hidesTicks |= m_grid->isTicked(below, DeskColumns::Select);
+        if (hidesTicks && !otherDesk()) tellOfHiddenTicks();
+    });
     connect(m_grid, &Grid::beforeMouseDown, this,
             [this](QMouseEvent* event, bool& refuse) { mouseDown(*event, refuse); });
     connect(m_grid, &Grid::keyDown, this,

@@ -449,6 +449,14 @@ TEST_F(DeskPanelTest, ATrayComesBackOnADocumentInAFolder) {
     for (const int tray : {1, 0}) desk->trays().setCurrent(tray);
     EXPECT_EQ(CurrentDocument::key(), hall);
     EXPECT_EQ(grid().currentRow(), 6);
+
+    // What is ticked there would go with the next folder's documents.
+    click(6, tick);
+    click(5, number);
+    EXPECT_TRUE(person.messages.isEmpty());
+    press(Qt::Key_Minus);
+    ASSERT_FALSE(grid().isRowOpen(5));
+    EXPECT_TRUE(person.messages.value(0).text.startsWith("Ticked documents that are not shown: 1"));
     window.context.run("mnuShowFolder");
 }
 
