@@ -64,6 +64,10 @@ bool isForUsToSay(const QString& file) {
     return isViewerSettings(file) || isReferenceList(file);
 }
 
+bool isLeftOut(const QString& file) {
+    return filesLeftOut.contains(file, Qt::CaseInsensitive);
+}
+
 /// What lies beside one is the office's own, such as the notes to which each drawing refers.
 bool isBlankSheet(const QString& path) {
     return path.startsWith(fnAddBackslash(glb_strCentralPath.trimmed()) + "BORDERS\\", Qt::CaseInsensitive);
@@ -96,7 +100,7 @@ QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherw
         const bool isChosen = values::same(extension, own);
         if (taken.contains(extension.toUpper()) || (!isChosen && extension.size() < 2)) continue;
         if (!isChosen && isPackage(member)) continue;  // what it holds is documents of their own
-        if (!isChosen && isMissingPlot(member)) continue;
+        if (!isChosen && (isMissingPlot(member) || isLeftOut(member))) continue;
         if (!isChosen && isForUsToSay(member) && !isBlankSheet(path) && !isFileOfOurs(base)) continue;
         taken += extension.toUpper();
         if (!isChosen) refuseLinkAway(member);
@@ -105,7 +109,7 @@ QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherw
     const auto numberOf = [](const QString& file) { return drawingNamed(GetFileNameOfPath(file)).number; };
     for (const QString& sheet : firstSheets)
         if (const QString plot = base + sheet + ".pdf"; !taken.contains(".PDF") && files::exists(plot) &&
-                                                        !isMissingPlot(plot) &&
+                                                        !isMissingPlot(plot) && !isLeftOut(plot) &&
                                                         numberOf(plot) == numberOf(path)) {
             taken += ".PDF";
             refuseLinkAway(plot);

@@ -10,6 +10,8 @@
 struct ArrivingFile {
     QString source, extension;
 };
+/// Files that come with no other, because somebody has cancelled them.
+inline QStringList filesLeftOut;
 /// No document comes with more. Whoever selects it later has each of them looked into.
 inline constexpr qsizetype mostBeside = 100;
 /// A file and those that share its base name, less the side file and what no sender can say of his drawing.

@@ -1,13 +1,18 @@
 #include "transmittals/inbound/delivery.h"
 
+#include <QScopedValueRollback>
 #include <QSet>
 
 #include "docfiles/incoming_files.h"
+#include "foundation/paths.h"
 #include "foundation/report.h"
+#include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/register_document.h"
 #include "platform/ask/afterwards.h"
+#include "platform/files/files.h"
 #include "platform/files/links.h"
 #include "transmittals/inbound/import_document.h"
+#include "transmittals/inbound/records.h"
 #include "transmittals/inbound/rows.h"
 
 namespace {
@@ -56,6 +61,23 @@ bool isStillChosen(const ImportFileRecord& row, const ImportFileRecord& stored) 
     return false;
 }
 
+/// Also those that have left the list since they were cancelled. Who sends one again sends another file.
+QStringList cancelledIn(const QList<ImportFileRecord>& list) {
+    QStringList cancelled, wanted;
+    QHash<QString, QList<InTransEntry>> receipts;
+    for (const ImportFileRecord& entry : list) {
+        (isCancelled(entry) ? cancelled : wanted) += entry.file();
+        if (!receipts.contains(entry.TRANSID))  // without them no import succeeds
+            quietly([&] { receipts.insert(entry.TRANSID, LoadTransInEntries(entry.TRANSID)); });
+    }
+    for (const ImportFileRecord& entry : list)
+        for (const InTransEntry& receipt : std::as_const(receipts[entry.TRANSID]))
+            if (const QString file = fnAddBackslash(entry.PATH) + receipt.origfile;
+                receipt.action == solutions::cancel && !wanted.contains(file, Qt::CaseInsensitive))
+                cancelled += file;
+    return cancelled;
+}
+
 }  // namespace
 
 Delivery::Counts Delivery::RunImport(Stopping stopping) {
@@ -68,6 +90,7 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
     // Before the documents, so that none is logged under a transmittal that can't be found.
     SaveGridXmitIn();
 
+    const QScopedValueRollback without(filesLeftOut, cancelledIn(m_rows));
     Counts counts;
     QList<ask::Message> told;
     QSet<QString> drawings, revisions;  // of which a file has come already

@@ -230,8 +230,7 @@ TEST_F(Receiving, ADrawingThatComesAsTwoFilesIsOneDocument) {
     receive("N-1_01_A");
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     receive("N-1_01_B");
-    solve(0, solutions::cancel);  // of this one the .PDF is wanted
-    solve(1, solutions::nextRevision);
+    solve(0, solutions::nextRevision);
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     const DocRecord made = registered("N-1-B");
     EXPECT_TRUE(files::exists(made.FILEDESC + ".DWG") && files::exists(made.FILEDESC + ".PDF"));
@@ -253,6 +252,19 @@ TEST_F(Receiving, ADrawingThatComesAsTwoFilesIsOneDocument) {
     delivery.chooseSolution(solutions::markUps);
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_TRUE(delivery.rows().isEmpty() && files::exists(made.FILEDESC + ".077"));
+
+    // "Please ignore the .PDF", which leaves the list first, or the .DWG.
+    receive("N-2_01_A");
+    solve(1, solutions::cancel);
+    delivery.toggleTick(0);
+    EXPECT_EQ(runImport(), "0 imported, 0 failed");
+    delivery.toggleTick(0);
+    delivery.receive({file("N-1_01_C.DWG"), file("N-1_01_C.PDF")});
+    solve(1, solutions::cancel);
+    solve(2, solutions::nextRevision);
+    EXPECT_EQ(runImport(), "2 imported, 0 failed");
+    EXPECT_FALSE(files::exists(registered("N-2-A").FILEDESC + ".PDF"));
+    EXPECT_FALSE(files::exists(registered("N-1-C").FILEDESC + ".DWG"));
 }
 
 /// Somebody unpacks each delivery into the same folder. Only the first one brings a .PDF, and the last one
