@@ -318,7 +318,7 @@ void OutboundPage::save() {
 }
 
 void OutboundPage::subPickRecipients() {
-    m_transmittal.addRecipients(PickPeople(&centre(), PeopleMode::Both).names, 255);
+    m_transmittal.addRecipients(PickPeople(&centre(), PeopleMode::Both).names);
 }
 
 void OutboundPage::subPickFromAddressBook() {

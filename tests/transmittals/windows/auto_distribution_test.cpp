@@ -195,6 +195,7 @@ TEST_F(AutoDistribution, AnAddressOrNameChosenInAnyOfARecipientsRowsGetsAllOfThe
         EXPECT_EQ(grid.text(2, DistributionGrid::EmailAddress), "sean.o'hara@sit") << "as it was typed";
         grid.setText(2, DistributionGrid::EmailAddress, "[ADDRESS BOOK]");
         Q_EMIT grid.afterEdit(2, DistributionGrid::EmailAddress);
+        EXPECT_EQ(grid.text(1, DistributionGrid::To), "ENGINEER") << "the records name who gets it";
         grid.setText(3, DistributionGrid::Compression, "ORIGINAL");
         bool refuse = false;
         Q_EMIT grid.beforeEdit(4, DistributionGrid::To, refuse);

@@ -65,7 +65,9 @@ void DistributionGrid::chooseAddress(int row, int column) {
     if (column != EmailAddress) return;
     QString address = text(row, column);
     if (address == u"[ADDRESS BOOK]") {
-        address = SelectEmail(this).value_or(PickedAddress{}).address;
+        const PickedAddress picked = SelectEmail(this).value_or(PickedAddress{});
+        address = picked.address;
+        nameInstead(row, picked.name);
     } else if (address == u"[MANUAL]") {
         address = AskQuestion(this, {.message = "Enter recipients email address",
                                      .title = "Vellumark Ravozoro",
@@ -78,6 +80,17 @@ void DistributionGrid::chooseAddress(int row, int column) {
     }
     setText(row, column, address);
     fitColumns(column, column);
+}
+
+/// The records name whoever gets it. A group's address is nobody's in particular.
+void DistributionGrid::nameInstead(int row, const QString& name) {
+    const QString before = text(row, To), type = text(row, EmailType);
+    if (name.isEmpty() || isGroup(KnownPeople().find(name))) return;
+    m_nameBefore = before;
+    setText(row, To, name);
+    readdress(row, To);
+    setText(row, EmailType, type);
+    for (const int column : {To, EmailType}) shareWithRecipient(row, column);
 }
 
 /// Whoever is named instead of a recipient gets it in his own way, not at the other one's address.

@@ -34,6 +34,7 @@ private:
     [[nodiscard]] bool usesReference(int row) const;
     void offerChoices(int row, int column, bool& refuse);
     void chooseAddress(int row, int column);
+    void nameInstead(int row, const QString& name);
     void readdress(int row, int column);
     /// The forms in which a recipient gets the documents, but for those that somebody has chosen here.
     void takePreferences(int row, const Recipient& before, const Recipient& now);
