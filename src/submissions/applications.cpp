@@ -145,14 +145,17 @@ DocRecord formOf(const DocRecord& document) {
     if (isApplicationOverview(document) && entries.size() == 1)
         if (const auto form = findDocument(entries[0].DWGNO, entries[0].SHEETNO, entries[0].DBSOURCE))
             return *form;
+    if (!entries.isEmpty()) return document;
+    // The office's own letters have no submission, and may lie in the folders of several.
     const QString submission = submissionIdOf(document);
-    if (!entries.isEmpty() || submission.isEmpty()) return document;
+    QList<DocRecord> forms;
     for (const DocKey& key : ReturnParentFolders(GetDocKey(document)))
-        if (const auto folder = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+        if (auto folder = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
             folder && key != GetDocKey(document) && !isApplicationOverview(*folder) &&
-            values::same(submissionIdOf(*folder), submission))
-            return *folder;
-    return document;
+            !submissionIdOf(*folder).isEmpty() &&
+            (submission.isEmpty() || values::same(submissionIdOf(*folder), submission)))
+            forms += *std::move(folder);
+    return forms.isEmpty() || (submission.isEmpty() && forms.size() > 1) ? document : forms.first();
 }
 
 QList<DocRecord> fnFindDocBySubID(const QString& subId, const QString& reference) {
