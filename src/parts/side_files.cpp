@@ -50,6 +50,8 @@ void tellLeftOut(const DocRecord& document, const QString& what, const QStringLi
                      ask::Icon::Exclamation);
 }
 
+const char* const badQuantities = "parts without a proper quantity";
+
 /// A record whose quantity can't be read is left out, and the person is told.
 QList<PartsListRow> ploRecords(const DocRecord& document, QStringList lines) {
     QStringList leftOut;
@@ -73,7 +75,7 @@ QList<PartsListRow> ploRecords(const DocRecord& document, QStringList lines) {
             leftOut.append(partNo + ": " + failure.description());
         }
     }
-    tellLeftOut(document, "parts without a proper quantity", leftOut);
+    tellLeftOut(document, badQuantities, leftOut);
     return records;
 }
 
@@ -210,9 +212,14 @@ std::optional<StagedParts> ExtractMpfPartsList(const DocRecord& document) {
     if (!lines) lines = linesOf(document, ".MPF");
     if (!lines) return {};
     Staging staged;
-    for (const QStringList& fields : tabbedRecords(*lines))
-        staged.StageExtractedRow(
-            {fields[partNo], fields[0], values::toInt32(values::number(fields[quantity]))});
+    QStringList leftOut;
+    for (const QStringList& fields : tabbedRecords(*lines)) {
+        if (const auto amount = values::amount(fields[quantity]))  // "2 off" is 2
+            staged.StageExtractedRow({fields[partNo], fields[0], values::toInt32(*amount)});
+        else
+            leftOut.append(fields[partNo] + ": " + fields[quantity]);
+    }
+    tellLeftOut(document, badQuantities, leftOut);
     return staged.rowsOf(document);
 }
 
