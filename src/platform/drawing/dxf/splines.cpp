@@ -9,6 +9,7 @@ namespace drawing::dxf {
 namespace {
 
 constexpr int highestDegree = 15;
+constexpr std::size_t veryLong = 10'000;  // points; such a curve has short pieces
 
 bool sound(const Spline& spline) {
     return spline.degree >= 1 && spline.degree <= highestDegree &&
@@ -72,7 +73,7 @@ std::vector<QPointF> slopes(const std::vector<QPointF>& points, const std::vecto
 }
 
 void addThrough(std::vector<QPointF>& points, const Spline& spline) {
-    constexpr int pieces = 16;
+    const int pieces = spline.fit.size() > veryLong ? 2 : 16;
     std::vector<QPointF> fit;
     std::vector<double> apart;
     for (const QPointF& point : spline.fit) {
@@ -111,8 +112,7 @@ void addSpline(std::vector<QPointF>& points, const Spline& spline) {
     for (const QPointF& point : spline.control) box.add(point);
     constexpr double straight = 2e-5;  // of the whole curve, which people look at much enlarged
     const double bow = qMax(box.width(), box.height()) * straight;
-    constexpr std::size_t veryLong = 10'000;  // such ones have short pieces
-    constexpr int least = 2;                  // halvings between two knots
+    constexpr int least = 2;  // halvings between two knots
     const int most = spline.control.size() > veryLong ? least : 7;
     std::size_t knot = degree;
     const auto add = [&](const auto& self, double from, double to, QPointF start, QPointF end,

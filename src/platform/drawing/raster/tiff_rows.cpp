@@ -39,7 +39,9 @@ void TiffRows::examine() {
     const TiffFile& file = *m_planes.front();
     TIFF* tiff = file.get();
     const auto compression = file.tag<uint16_t>(TIFFTAG_COMPRESSION, COMPRESSION_NONE);
-    if (!TIFFIsCODECConfigured(compression))
+    // The library of JBIG believes what the packed data say of their size, and ends the program if there is
+    // no memory for that.
+    if (compression == COMPRESSION_JBIG || !TIFFIsCODECConfigured(compression))
         throw Failure("The picture is compressed in a way that can't be read (" +
                       compressionInWords(compression) + ").");
 

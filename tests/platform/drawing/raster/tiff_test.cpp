@@ -61,6 +61,8 @@ TEST_F(RasterTest, ATiffThatIsRefusedSaysWhatItIs) {
          "Pictures of this kind can't be shown: 8 bits a sample, the raw data of a camera."},
         {8, 1, SAMPLEFORMAT_UINT, PHOTOMETRIC_MINISBLACK, 34712,
          "The picture is compressed in a way that can't be read (JPEG 2000)."},
+        {1, 1, SAMPLEFORMAT_UINT, PHOTOMETRIC_MINISBLACK, COMPRESSION_JBIG,
+         "The picture is compressed in a way that can't be read (JBIG)."},
     };
     for (const auto& one : cases) {
         const QString name = path("refused.tif");
