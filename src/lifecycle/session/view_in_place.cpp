@@ -104,7 +104,7 @@ std::optional<OutsideViewer> outsideViewerOf(const DocRecord& document) {
     else if (const auto associated = FindAssocApp(extension))
         command = associated->command.opening(file);
     if (command)
-        return (editor ? mayOpen(*editor, extension) : mayOpenAssociated(extension))
+        return (editor ? mayOpen(*editor, GetExtension(file)) : mayOpenAssociated(extension))
                    ? std::optional(OutsideViewer{extension.mid(1), *command})
                    : std::nullopt;
     ask::message(
