@@ -120,15 +120,19 @@ QStringList splitRecipients(const QString& to) {
 }
 
 QStringList takenForNames(const QString& to) {
-    static const QRegularExpression form(R"((?:^|[;>\n])([^";<>\n]*,[^";<>\n]*)<([^<>]*)>)");
+    static const QRegularExpression form(R"((?:^|(?<=[;>]))([^";<>]*)<([^<>]*)>)"), between(R"([,\t\n])");
+    const QStringList entries = splitRecipients(to);
     QStringList taken;
     for (auto each = form.globalMatch(to); each.hasNext();) {
         const QRegularExpressionMatch found = each.next();
-        const KnownPeople people;
-        for (const QString& part : found.captured(1).split(',')) {
-            const Recipient recipient = people.find(part.trimmed());
-            const bool isSomebody = !recipient.kind.isEmpty() && !part.contains('@');
-            if (isSomebody && !sameAddress(recipient.address, found.captured(2))) taken += part.trimmed();
+        QStringList before = found.captured(1).split(between);
+        before.removeLast();  // his own name, or the end of it
+        for (const QString& part : std::as_const(before)) {
+            const QString name = part.trimmed();
+            if (name.isEmpty() || entries.contains(name, Qt::CaseInsensitive)) continue;
+            const Recipient recipient = KnownPeople().find(name);
+            const bool isSomebody = !recipient.kind.isEmpty() || name.contains('@');
+            if (isSomebody && !sameAddress(recipient.address, found.captured(2))) taken += name;
         }
     }
     return taken;

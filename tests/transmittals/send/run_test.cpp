@@ -176,12 +176,16 @@ TEST_F(SendTest, WhoeverIsNamedInSeveralWaysGetsItOnce) {
         EXPECT_EQ(history(), registered) << to;
     }
     EXPECT_EQ(messagesFor("ENGINEER").size(), 1);
-    EXPECT_EQ(takenForNames("a@x.example;READER, The office, Ann Lee <ann@x.example>").join('|'),
-              "READER|The office");
-    EXPECT_EQ(takenForNames("Lee, Ann <ann@x.example>, \"READER, Jo\" <jo@x.example>;Clerk, Cem "
-                            "<c@x.example>; READER, Ron <reader@site>; CLIENT")
-                  .size(),
-              0);
+    EXPECT_EQ(takenForNames("a@x.example;READER, The office, Ann Lee <ann@x.example>;CLERK\r\n  Bob "
+                            "<bob@x.example>\nEve\te@x.example\tJo <jo@x.example>")
+                  .join('|'),
+              "READER|The office|CLERK|e@x.example");
+    EXPECT_EQ(
+        takenForNames(
+            "Lee, Ann <ann@x.example>, \"READER, Jo\" <jo@x.example>;Clerk, Cem "
+            "<client@elsewhere>; READER, Ron <reader@site>; CLIENT\nREADER\nb@x.example, Bob <b@y.example>")
+            .size(),
+        0);
 }
 
 TEST_F(SendTest, ALongSubjectReachesColleaguesWhole) {
