@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "docfiles/file_copies.h"
+#include "docfiles/name_words.h"
 #include "docfiles/outdated_files.h"
 #include "docfiles/received_names.h"
 #include "foundation/paths.h"
@@ -33,11 +34,17 @@ QString noteOnStoredFile(const DocRecord& document) {
 
 void tellItsFile(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
     const auto nameOf = [](const DocRecord& document) {
-        return RemoveExtension(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(document.SEEDFILE))));
+        return nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(document.SEEDFILE)));
     };
-    const QString ours = nameOf(existing);
-    if (existing.DSIZE == importedBase && !ours.isEmpty() && !values::same(ours, nameOf(incoming)))
-        status.status += "\r\nThe one within Vellumark came as: " + ours;
+    const QString ours = nameOf(existing), theirs = nameOf(incoming), title = nameWithoutRevision(theirs);
+    if (existing.DSIZE != importedBase || ours.isEmpty() ||
+        values::same(RemoveExtension(ours), RemoveExtension(theirs)))
+        return;
+    status.status += "\r\nThe one within Vellumark came as: " + RemoveExtension(ours);
+    // A number that was made from a title may fit the next title, too.
+    if (sizeOfNumber(wordsOf(title.toUpper())) == 0 && !values::same(title, nameWithoutRevision(ours)) &&
+        status.notice.isEmpty())
+        status.notice = "May be another drawing";
 }
 
 /// Two firms may both have a "Drawing list" or an A-101.

@@ -235,7 +235,8 @@ TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
     EXPECT_EQ(runImport(), "3 imported, 0 failed");
     delivery.receive({file(plan.arg("west") + ".PDF"), file(plan.arg("east") + " (1).PDF")});
     const QString other = "The one within Vellumark came as: " + plan.arg("east");
-    EXPECT_TRUE(delivery.rows().value(0).COMMENTS.contains(other));
+    EXPECT_TRUE(delivery.rows().value(0).COMMENTS.startsWith("May be another drawing") &&
+                delivery.rows().value(0).COMMENTS.contains(other));
     EXPECT_FALSE(delivery.rows().value(1).COMMENTS.contains(other));
 }
 
