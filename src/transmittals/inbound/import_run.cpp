@@ -61,7 +61,8 @@ bool isStillChosen(const ImportFileRecord& row, const ImportFileRecord& stored) 
     return false;
 }
 
-/// Also those that have left the list since they were cancelled. Who sends one again sends another file.
+/// Also those that have left the list since they were cancelled. Who sends one again sends another file, and
+/// some people select one twice.
 QStringList cancelledIn(const QList<ImportFileRecord>& list) {
     QStringList cancelled, wanted;
     QHash<QString, QList<InTransEntry>> receipts;
@@ -72,9 +73,9 @@ QStringList cancelledIn(const QList<ImportFileRecord>& list) {
     }
     for (const ImportFileRecord& entry : list)
         for (const InTransEntry& receipt : std::as_const(receipts[entry.TRANSID]))
-            if (const QString file = fnAddBackslash(entry.PATH) + receipt.origfile;
-                receipt.action == solutions::cancel && !wanted.contains(file, Qt::CaseInsensitive))
-                cancelled += file;
+            if (receipt.action == solutions::cancel)
+                cancelled += fnAddBackslash(entry.PATH) + receipt.origfile;
+    cancelled.removeIf([&](const QString& file) { return wanted.contains(file, Qt::CaseInsensitive); });
     return cancelled;
 }
 

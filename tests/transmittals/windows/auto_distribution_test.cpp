@@ -196,6 +196,7 @@ TEST_F(AutoDistribution, AnAddressOrNameChosenInAnyOfARecipientsRowsGetsAllOfThe
         grid.setText(2, DistributionGrid::EmailAddress, "[ADDRESS BOOK]");
         Q_EMIT grid.afterEdit(2, DistributionGrid::EmailAddress);
         EXPECT_EQ(grid.text(1, DistributionGrid::To), "ENGINEER") << "the records name who gets it";
+        EXPECT_EQ(grid.text(1, DistributionGrid::EmailType), "EMAIL") << "and not as a message at the office";
         grid.setText(3, DistributionGrid::Compression, "ORIGINAL");
         bool refuse = false;
         Q_EMIT grid.beforeEdit(4, DistributionGrid::To, refuse);

@@ -49,6 +49,7 @@ void DistributionGrid::offerChoices(int row, int column, bool& refuse) {
     refuse = column == Action || column == Complete || (column == MailRef && !usesReference(row)) ||
              (m_transmittal.vzp2 && (column == Compression || column == SendFormat));
     if (column == To) m_nameBefore = text(row, column);
+    if (column == EmailAddress) m_addressBefore = text(row, column);
     if (column == Compression) setComboList(LoadCompressUtilityList());
     if (column == EmailAddress) setComboList({QString(), text(row, column), "[ADDRESS BOOK]", "[MANUAL]"});
     if (column == EmailType) setComboList("EMAIL|PAPER");
@@ -75,22 +76,25 @@ void DistributionGrid::chooseAddress(int row, int column) {
                                      .allowed = "'"})  // as in the address of sean.o'hara
                       .value_or(QString());
         if (address.isEmpty()) return;
-    } else {
+    } else if (address == m_addressBefore) {
         return;
     }
     setText(row, column, address);
+    if (!address.isEmpty()) {  // whoever names one wants an e-mail to go there
+        setText(row, EmailType, "EMAIL");
+        shareWithRecipient(row, EmailType);
+    }
     fitColumns(column, column);
 }
 
 /// The records name whoever gets it. A group's address is nobody's in particular.
 void DistributionGrid::nameInstead(int row, const QString& name) {
-    const QString before = text(row, To), type = text(row, EmailType);
+    const QString before = text(row, To);
     if (name.isEmpty() || isGroup(KnownPeople().find(name))) return;
     m_nameBefore = before;
     setText(row, To, name);
     readdress(row, To);
-    setText(row, EmailType, type);
-    for (const int column : {To, EmailType}) shareWithRecipient(row, column);
+    shareWithRecipient(row, To);
 }
 
 /// Whoever is named instead of a recipient gets it in his own way, not at the other one's address.

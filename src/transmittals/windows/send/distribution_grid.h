@@ -45,6 +45,7 @@ private:
     Outgoing m_transmittal;
     int m_documents = 0;
     QString m_nameBefore;  ///< in the cell of the To column that is being edited
+    QString m_addressBefore;
     /// What each delivered row held when it last went.
     QHash<int, DistributionRow> m_sentAs;
 };
