@@ -10,7 +10,7 @@
 struct ArrivingFile {
     QString source, extension;
 };
-/// Files that come with no other, because somebody has cancelled them.
+/// Files that come with no other, though they have its name: a person has said so.
 inline QStringList filesLeftOut;
 /// No document comes with more. Whoever selects it later has each of them looked into.
 inline constexpr qsizetype mostBeside = 100;

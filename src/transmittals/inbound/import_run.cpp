@@ -61,22 +61,23 @@ bool isStillChosen(const ImportFileRecord& row, const ImportFileRecord& stored) 
     return false;
 }
 
-/// Also those that have left the list since they were cancelled. Who sends one again sends another file, and
-/// some people select one twice.
-QStringList cancelledIn(const QList<ImportFileRecord>& list) {
-    QStringList cancelled, wanted;
+/// Files that come with no other: each becomes a document of its own, or somebody has cancelled it. It may
+/// have left the list since then.
+QStringList thoseAlone(const QList<ImportFileRecord>& list) {
+    QStringList alone, companions;
     QHash<QString, QList<InTransEntry>> receipts;
     for (const ImportFileRecord& entry : list) {
-        (isCancelled(entry) ? cancelled : wanted) += entry.file();
+        const bool isBrought = isCompanion(entry) && !isCancelled(entry);
+        (isBrought ? companions : alone) += entry.file();
         if (!receipts.contains(entry.TRANSID))  // without them no import succeeds
             quietly([&] { receipts.insert(entry.TRANSID, LoadTransInEntries(entry.TRANSID)); });
     }
     for (const ImportFileRecord& entry : list)
         for (const InTransEntry& receipt : std::as_const(receipts[entry.TRANSID]))
-            if (receipt.action == solutions::cancel)
-                cancelled += fnAddBackslash(entry.PATH) + receipt.origfile;
-    cancelled.removeIf([&](const QString& file) { return wanted.contains(file, Qt::CaseInsensitive); });
-    return cancelled;
+            if (receipt.action == solutions::cancel) alone += fnAddBackslash(entry.PATH) + receipt.origfile;
+    // Some people select one file twice.
+    alone.removeIf([&](const QString& file) { return companions.contains(file, Qt::CaseInsensitive); });
+    return alone;
 }
 
 }  // namespace
@@ -91,7 +92,7 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
     // Before the documents, so that none is logged under a transmittal that can't be found.
     SaveGridXmitIn();
 
-    const QScopedValueRollback without(filesLeftOut, cancelledIn(m_rows));
+    const QStringList alone = thoseAlone(m_rows);
     Counts counts;
     QList<ask::Message> told;
     QSet<QString> drawings, revisions;  // of which a file has come already
@@ -104,6 +105,8 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
         // Two files of one revision, such as "A-101_B.dwg" and "A-101_B Plan.pdf", don't make two revisions.
         const bool goesOn =
             drawings.contains(drawing) && !(makesRevision(row.ACTION) && revisions.contains(revision));
+        const QScopedValueRollback others(filesLeftOut, alone);
+        filesLeftOut.removeAll(row.file());
         ImportOutcome outcome = ImportOutcome::Failed;
         told += ask::toldBy([&] {
             attempt("ImportDocument:", [&] {

@@ -265,6 +265,13 @@ TEST_F(Receiving, ADrawingThatComesAsTwoFilesIsOneDocument) {
     EXPECT_EQ(runImport(), "2 imported, 0 failed");
     EXPECT_FALSE(files::exists(registered("N-2-A").FILEDESC + ".PDF"));
     EXPECT_FALSE(files::exists(registered("N-1-C").FILEDESC + ".DWG"));
+
+    delivery.receive({file("N-4_01_A.DWG"), file("N-4_01_A.PDF")});
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(1));
+    delivery.editSelected("SHORTDWGNO", "SCHEDULE");
+    EXPECT_EQ(runImport(), "2 imported, 0 failed");
+    EXPECT_FALSE(files::exists(registered("N-4-A").FILEDESC + ".PDF"));
+    EXPECT_FALSE(files::exists(registered("SCHEDULE/A").FILEDESC + ".DWG"));
 }
 
 /// Somebody unpacks each delivery into the same folder. Only the first one brings a .PDF, and the last one
