@@ -90,6 +90,7 @@ private:
     void addCommands();
     void showTicks();
     void showTicks(int first, int last);
+    void keepTicksInSight(int closed);
     void tellOfHiddenTicks() const;
     [[nodiscard]] QList<DocKey> RefreshDeskEntries(DeskRows& rows, int first, int last);
     void removeCurrent();

@@ -95,12 +95,31 @@ void DeskPanel::showTicks(int first, int last) {
                         ticks.has(m_grid->documentAt(row)) ? GridTick::Ticked : GridTick::Unticked);
 }
 
-/// People may have only the first documents of a long tray shown, or close a folder with ticked ones.
-void DeskPanel::tellOfHiddenTicks() const {
-    QList<DocKey> shown, hidden;
+/// What is ticked in a folder that somebody closes gets a row of its own: commands on ticked documents work
+/// on it.
+void DeskPanel::keepTicksInSight(int closed) {
+    const DeskTicks ticks;
+    QList<DocKey> hidden, shown;
+    for (int row = closed + 1; row < m_grid->endOf(closed); ++row)
+        if (const DocKey document = m_grid->documentAt(row);
+            ticks.has(document) && !hidden.contains(document))
+            hidden.append(document);
+    if (hidden.isEmpty()) return;
     for (int row = m_grid->firstRow(); row <= m_grid->lastRow();
          row = m_grid->isRowOpen(row) ? row + 1 : m_grid->endOf(row))
         shown.append(m_grid->documentAt(row));
+    for (const DocKey& document : std::as_const(hidden))
+        if (const auto found = shown.contains(document)
+                                   ? std::nullopt
+                                   : ReadRdb(document.DWGNO, document.SHEETNO, document.DBSOURCE))
+            if (const auto alone = deskRow(*found, m_columns, true)) m_grid->add({*alone});
+    m_grid->fit();
+}
+
+/// People may have only the first documents of a long tray shown.
+void DeskPanel::tellOfHiddenTicks() const {
+    QList<DocKey> shown, hidden;
+    for (int row = m_grid->firstRow(); row <= m_grid->lastRow(); ++row) shown.append(m_grid->documentAt(row));
     const bool read = quietly([&] {
         hidden = GetDeskDocs(DeskDocs::Selected);
         hidden.removeIf([listed = DeskTicks(shown)](const DocKey& document) { return listed.has(document); });

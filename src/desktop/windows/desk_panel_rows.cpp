@@ -10,6 +10,7 @@
 #include "docfiles/app_table.h"
 #include "docfiles/services.h"
 #include "foundation/provided.h"
+#include "foundation/report.h"
 #include "foundation/text.h"
 #include "platform/ask/ask.h"
 #include "platform/windows/banner.h"
@@ -34,10 +35,7 @@ void DeskPanel::listen() {
     connect(m_grid, &Grid::menuWanted, this, &DeskPanel::showMenu);
     connect(m_grid, &Grid::rowOpened, m_grid, &DeskGrid::fit);
     connect(m_grid, &Grid::rowOpened, this, [this](int row, bool open) {
-        bool hidesTicks = false;
-        for (int below = row + 1; !open && below < m_grid->endOf(row); ++below)
-            hidesTicks |= m_grid->isTicked(below, DeskColumns::Select);
-        if (hidesTicks && !otherDesk()) tellOfHiddenTicks();
+        if (!open && !otherDesk()) quietly([&] { keepTicksInSight(row); });
     });
     connect(m_grid, &Grid::beforeMouseDown, this,
             [this](QMouseEvent* event, bool& refuse) { mouseDown(*event, refuse); });

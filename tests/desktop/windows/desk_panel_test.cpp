@@ -450,13 +450,13 @@ TEST_F(DeskPanelTest, ATrayComesBackOnADocumentInAFolder) {
     EXPECT_EQ(CurrentDocument::key(), hall);
     EXPECT_EQ(grid().currentRow(), 6);
 
-    // What is ticked there would go with the next folder's documents.
+    // What is ticked there would go with the next folder's documents, unseen.
     click(6, tick);
     click(5, number);
-    EXPECT_TRUE(person.messages.isEmpty());
     press(Qt::Key_Minus);
     ASSERT_FALSE(grid().isRowOpen(5));
-    EXPECT_TRUE(person.messages.value(0).text.startsWith("Ticked documents that are not shown: 1"));
+    EXPECT_EQ(shown(), (QList{deck, sections, parapet, notes, notes, hall, hall}));
+    EXPECT_EQ(ticked(), (QList{6, 7}));
     window.context.run("mnuShowFolder");
 }
 
