@@ -213,11 +213,14 @@ std::optional<StagedParts> ExtractMpfPartsList(const DocRecord& document) {
     if (!lines) return {};
     Staging staged;
     QStringList leftOut;
+    // One or a thousand: that depends on the country of who has written it.
+    static const QRegularExpression unclear("\\d,\\d{3}(?!\\d)");
     for (const QStringList& fields : tabbedRecords(*lines)) {
-        if (const auto amount = values::amount(fields[quantity]))  // "2 off" is 2
-            staged.StageExtractedRow({fields[partNo], fields[0], values::toInt32(*amount)});
-        else
+        if (fields[quantity].contains(unclear))
             leftOut.append(fields[partNo] + ": " + fields[quantity]);
+        else
+            staged.StageExtractedRow(
+                {fields[partNo], fields[0], values::toInt32(values::number(fields[quantity]))});
     }
     tellLeftOut(document, badQuantities, leftOut);
     return staged.rowsOf(document);

@@ -107,8 +107,8 @@ TEST_F(CadLists, ExtractingMergesIntoTheList) {
                  {".PLO", "1,,2\r\n2,A,1\r\n", "2 A 1, " + before, 1},
                  {".MPL", headings + "1\tA\t2 off\t\r\n2\tA\t3\t\r\n\r\n", "2 A 5, " + before},
                  {".MPL", headings + "1\tA\t40000\t\r\n", "1 A 40000, " + before},
-                 {".MPL", headings + "1\tA\t1,200\t,2\tD, long\t3\t,3\tE\t2,5\t\r\n",
-                  "1 A 1200, 2 D, long 3, " + before, 1},
+                 {".MPL", headings + "1\tA\t2,5\t,2\tD, long\t3\t,3\tE\t1,200\t\r\n",
+                  "1 A 2, 2 D, long 3, " + before, 1},
                  {".MPL", headings + "1\tA\t2\t" + QByteArray("x,").repeated(2'000'000), "1 A 2, " + before},
                  {".MPF", headings + "1\t2\tA\t1\r\n2\t3\tB\t\r\n", "1 A 2, 12 B 3, " + before}};
     for (const auto& [sideFile, content, list, told] : cases) {
