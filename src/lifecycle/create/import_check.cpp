@@ -88,6 +88,7 @@ public:
             m_result.notice = "Has come already";
             m_result.status += "\r\n" + sheetName(*m_existing) + " has this very file, and is archived.";
         }
+        if (latest && m_result.isConflict()) tellThatItMayBeAnother(m_result, *latest, m_incoming);
         return m_result;
     }
 

@@ -20,6 +20,9 @@ inline const QString archiveOld = QStringLiteral("Import and Archive Old Revisio
 inline const QString cancel = QStringLiteral("Cancel");
 }  // namespace solutions
 
+/// The notice on a number that ours has in another project.
+inline const QString ofAnotherProject = QStringLiteral("Another project has this number");
+
 struct ImportStatus {
     QString status;       ///< "Ok", the problem, or empty when the check ended without a finding
     QString description;  ///< of the incoming document

@@ -32,19 +32,19 @@ QString noteOnStoredFile(const DocRecord& document) {
            values::format(stored, u"hh:nn:ss");
 }
 
+QString nameOnArrival(const DocRecord& document) {
+    return RemoveExtension(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(document.SEEDFILE))));
+}
+
+/// Empty for what we have made ourselves.
+QString oursOnArrival(const DocRecord& existing) {
+    return existing.DSIZE == importedBase ? nameOnArrival(existing) : QString();
+}
+
 void tellItsFile(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
-    const auto nameOf = [](const DocRecord& document) {
-        return nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(document.SEEDFILE)));
-    };
-    const QString ours = nameOf(existing), theirs = nameOf(incoming), title = nameWithoutRevision(theirs);
-    if (existing.DSIZE != importedBase || ours.isEmpty() ||
-        values::same(RemoveExtension(ours), RemoveExtension(theirs)))
-        return;
-    status.status += "\r\nThe one within Vellumark came as: " + RemoveExtension(ours);
-    // A number that was made from a title may fit the next title, too.
-    if (sizeOfNumber(wordsOf(title.toUpper())) == 0 && !values::same(title, nameWithoutRevision(ours)) &&
-        status.notice.isEmpty())
-        status.notice = "May be another drawing";
+    const QString ours = oursOnArrival(existing);
+    if (!ours.isEmpty() && !values::same(ours, nameOnArrival(incoming)))
+        status.status += "\r\nThe one within Vellumark came as: " + ours;
 }
 
 /// Two firms may both have a "Drawing list" or an A-101.
@@ -109,6 +109,15 @@ void tellWhatItCameAs(ImportStatus& status, const DocRecord& existing, const Doc
     tellWhoDrewIt(status, existing, incoming);
 }
 
+void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    const QString ours = nameWithoutRevision(oursOnArrival(existing)),
+                  theirs = nameWithoutRevision(nameOnArrival(incoming));
+    const bool isFromTitle = sizeOfNumber(wordsOf(theirs.toUpper())) == 0;
+    if (status.notice.isEmpty() && isFromTitle && !ours.isEmpty() && !values::same(ours, theirs) &&
+        mayKnowOf(existing))
+        status.notice = "May be another drawing";
+}
+
 void tellWhatDiffers(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
     if (!mayKnowOf(existing)) return;
     // The client isn't compared: a received file is described by what we have under its number.
@@ -125,7 +134,7 @@ void tellOtherProject(ImportStatus& status, const DocRecord& existing, const Doc
     if (ours.isEmpty() || values::same(ours, theirs) || !mayKnowOf(existing) ||
         fnGetProjectPath(theirs).value_or(QString()).isEmpty())
         return;
-    if (status.notice.isEmpty()) status.notice = "Another project has this number";
+    if (status.notice.isEmpty()) status.notice = ofAnotherProject;
     status.status += "\r\n" + sheetName(existing) + " belongs to the project " + ours + ", not to " + theirs +
                      ". Another drawing needs another number.";
 }

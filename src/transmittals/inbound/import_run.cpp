@@ -178,6 +178,6 @@ void Delivery::chooseAgain(int row) {
 
 void Delivery::solveAnewInProject(int row, const QString& edited, const QString& before) {
     if (values::same(edited.trimmed(), u"PROJECT") && !m_rows.at(row).ACTION.isEmpty() &&
-        clashesOtherwise(row, before))
+        m_rows.at(row).COMMENTS.startsWith(ofAnotherProject) && clashesOtherwise(row, before))
         chooseAgain(row);
 }

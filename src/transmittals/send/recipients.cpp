@@ -120,8 +120,10 @@ QStringList splitRecipients(const QString& to) {
 }
 
 QStringList takenForNames(const QString& to) {
-    static const QRegularExpression form(R"((?:^|(?<=[;>]))([^";<>]*)<([^<>]*)>)"), between(R"([,\t\n])");
+    static const QRegularExpression form(R"((?:^|(?<=[;>]))([^";<>]*)<([^<>]*)>)"), between(R"([,\t\n])"),
+        surnameFirst(R"(^[^,\t\n]+,\s*\S+\s*$)");
     const QStringList entries = splitRecipients(to);
+    std::optional<KnownPeople> people;
     QStringList taken;
     for (auto each = form.globalMatch(to); each.hasNext();) {
         const QRegularExpressionMatch found = each.next();
@@ -129,8 +131,11 @@ QStringList takenForNames(const QString& to) {
         before.removeLast();  // his own name, or the end of it
         for (const QString& part : std::as_const(before)) {
             const QString name = part.trimmed();
-            if (name.isEmpty() || entries.contains(name, Qt::CaseInsensitive)) continue;
-            const Recipient recipient = KnownPeople().find(name);
+            const bool isHisSurname = surnameFirst.match(found.captured(1)).hasMatch() ||
+                                      found.captured(2).contains(name, Qt::CaseInsensitive);
+            if (name.isEmpty() || isHisSurname || entries.contains(name, Qt::CaseInsensitive)) continue;
+            if (!people) people.emplace();
+            const Recipient recipient = people->find(name);
             const bool isSomebody = !recipient.kind.isEmpty() || name.contains('@');
             if (isSomebody && !sameAddress(recipient.address, found.captured(2))) taken += name;
         }

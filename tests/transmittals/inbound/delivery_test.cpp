@@ -181,6 +181,10 @@ TEST_F(Receiving, ADrawingOfAnotherProjectIsToldFromOurs) {
     person.answers = {ask::Answer::Yes};
     delivery.editHeader("PROJECT", "SCHOOL");
     EXPECT_FALSE(delivery.isTicked(0)) << "ours would be superseded by another drawing";
+    solve(0, solutions::nextRevision);
+    delivery.editSelected("PROJECT", "BRIDGE");
+    EXPECT_TRUE(delivery.isTicked(0)) << "the project was wrong, and not the solution";
+    delivery.editSelected("PROJECT", "SCHOOL");
     EXPECT_TRUE(delivery.rows()[0].COMMENTS.contains(words));
     delivery.receive({file("BR-100_01_D.PDF")});
     EXPECT_TRUE(delivery.rows()[1].COMMENTS.contains(words));

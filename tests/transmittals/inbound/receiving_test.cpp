@@ -238,6 +238,10 @@ TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
     EXPECT_TRUE(delivery.rows().value(0).COMMENTS.startsWith("May be another drawing") &&
                 delivery.rows().value(0).COMMENTS.contains(other));
     EXPECT_FALSE(delivery.rows().value(1).COMMENTS.contains(other));
+    delivery.receive({file("Ground floor plan Rev A.PDF")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    delivery.receive({file("Ground floor plan Rev B.PNG")});
+    EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("The document does not exist but a related"));
 }
 
 TEST_F(Receiving, WhatManyNamesBeginWithIsTheNumberOfAJob) {

@@ -182,7 +182,8 @@ TEST_F(SendTest, WhoeverIsNamedInSeveralWaysGetsItOnce) {
               "READER|The office|CLERK|e@x.example");
     EXPECT_EQ(
         takenForNames(
-            "Lee, Ann <ann@x.example>, \"READER, Jo\" <jo@x.example>;Clerk, Cem "
+            "Reader, Ann <a@x.example>;Reader, Jo Ann <jo.reader@x.example>, \"READER, Jo\" "
+            "<jo@x.example>;Clerk, Cem "
             "<client@elsewhere>; READER, Ron <reader@site>; CLIENT\nREADER\nb@x.example, Bob <b@y.example>")
             .size(),
         0);

@@ -20,6 +20,10 @@ DistributionGrid::DistributionGrid() : Grid("AutoDistGrid") {
     setColumnHidden(Row, true);
     setEditable(true);
     connect(this, &Grid::beforeEdit, this, &DistributionGrid::offerChoices);
+    connect(this, &Grid::startEdit, this, [this](int, int edited) {
+        if (edited == EmailAddress)
+            QMetaObject::invokeMethod(this, &Grid::openComboList, Qt::QueuedConnection);
+    });
     connect(this, &Grid::afterEdit, this, [this](int row, int edited) {
         chooseAddress(row, edited);
         readdress(row, edited);
