@@ -244,6 +244,7 @@ void MarkupLayer::showCursor(const QPointF& place) {
 
 void MarkupLayer::write(const Markup& text) {
     m_text = text;
+    m_textIsStored = false;
     m_textSheet = m_canvas.sheet();
     m_editor = new QPlainTextEdit(text.text, this);
     m_editor->setObjectName("MarkupText");
@@ -279,27 +280,45 @@ void MarkupLayer::finish() {
     if (!m_editor) return;
     QPlainTextEdit* editor = m_editor;
     m_editor.clear();  // it loses the focus when it goes, which would end it again
-    Markup now = placed(m_text, m_textPage);
-    const QRectF room = roomOf(m_textPage);
-    now.text = editor->toPlainText().trimmed();
     editor->deleteLater();
     editor->hide();
+    storeText(*editor);
+}
+
+void MarkupLayer::storeText(const QPlainTextEdit& editor) {
+    Markup now = placed(m_text, m_textPage);
+    const QRectF room = roomOf(m_textPage);
+    now.text = editor.toPlainText().trimmed();
     const bool isNew = m_text.text.isEmpty();
-    if (now.text == m_text.text) return update();
     if (isNew) now.turned = m_textTurned;
     constexpr qsizetype readable = 5000;  // a picture that was pasted as text has a million
-    if (now.text.size() <= readable && isTooWide(now, room)) now.text = textInLines(*editor);
+    if (now.text != m_text.text && now.text.size() <= readable && isTooWide(now, room))
+        now.text = textInLines(editor);
+    if (now.text == m_text.text) return update();
     now = moved(now, {}, room);
     if (now.text.isEmpty()) return Q_EMIT drawn({.before = m_text}), void();
-    Q_EMIT drawn({.before = isNew ? std::nullopt : std::optional(m_text), .after = now});
+    Q_EMIT drawn(
+        {.before = isNew ? std::nullopt : std::optional(m_text), .after = now, .goesOn = m_textIsStored});
+    const auto stored = std::ranges::find(m_own, now.id, &Markup::id);
+    if (stored == m_own.end() || stored->text != now.text) return;
+    m_text = *stored;
+    m_textIsStored = true;
 }
 
 bool MarkupLayer::eventFilter(QObject* watched, QEvent* event) {
     if (watched != m_editor) return QWidget::eventFilter(watched, event);
     if (event->type() == QEvent::FocusOut) {
-        // Who only looks something up in another program goes on writing when he is back.
         const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
-        if (reason == Qt::PopupFocusReason || reason == Qt::ActiveWindowFocusReason) return false;
+        if (reason == Qt::PopupFocusReason) return false;
+        if (reason == Qt::ActiveWindowFocusReason) {
+            // Who only looks something up elsewhere goes on writing when he is back. He may also print, send
+            // or reject the drawing there, and what he has written belongs to it.
+            QTextDocument& written = *m_editor->document();
+            if (!written.isModified() || written.toPlainText().trimmed().isEmpty()) return false;
+            written.setModified(false);  // what can't be stored is told once, and again when the text ends
+            storeText(*m_editor);
+            return !m_editor;  // while a question was open, another document may have been shown
+        }
         m_writingEnds = QApplication::focusWidget() == this;  // by the click that is on its way here
         finish();
         return true;

@@ -59,6 +59,7 @@ private:
     [[nodiscard]] drawing::Markup begun(const QPointF& place) const;
     void select(const QString& id);
     void write(const drawing::Markup& text);
+    void storeText(const QPlainTextEdit& editor);
     void placeEditor();
     void showCursor(const QPointF& place);
 
@@ -70,7 +71,8 @@ private:
     std::optional<drawing::Markup> m_held;  ///< being drawn or moved, as it looks now
     QPointF m_pressed;                      ///< where that began
     QPointer<QPlainTextEdit> m_editor;
-    drawing::Markup m_text;  ///< what is written in the editor
+    drawing::Markup m_text;       ///< what is written in the editor, as it was last stored
+    bool m_textIsStored = false;  ///< some of that, while the editor is open
     const drawing::Sheet* m_textSheet = nullptr;
     drawing::Page m_textPage;  ///< on which it is written, and which may be out of sight when it ends
     int m_textTurned = 0;      ///< how that page was shown

@@ -180,6 +180,49 @@ TEST_F(MarkupToolsTest, LeaveATextInItsPlaceWhenAnotherTabIsChosen) {
     EXPECT_NEAR(file.markups().first().from.y(), 400, 5);
 }
 
+/// Who checks a drawing writes his last remark, and rejects it in the next window.
+TEST_F(MarkupToolsTest, StoreATextWhileItsWriterIsElsewhere) {
+    const auto goTo = [](QWidget& window) {
+        window.activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    };
+    QWidget elsewhere;
+    elsewhere.show();
+    open();
+    select("BR-100-B");
+    goTo(Form::of<Folfound>());
+    drawButton().click();
+    const QString remark = QString("Wider than the door ").repeated(6).trimmed();
+    write({300, 300}, remark);
+    goTo(elsewhere);
+    EXPECT_EQ(stored("BR-100-B").simplified(), remark);
+    EXPECT_TRUE(marked());
+    goTo(Form::of<Folfound>());
+    ASSERT_TRUE(editor() && editor()->hasFocus());
+    QTest::keyClicks(editor(), " is");
+    goTo(elsewhere);
+    goTo(Form::of<Folfound>());
+    QTest::keyClicks(editor(), "!");
+    QTest::keyClick(editor(), Qt::Key_Escape);
+    EXPECT_EQ(stored("BR-100-B").simplified(), remark + " is!");
+    tools()["MARKUNDO"].click();
+    EXPECT_EQ(stored("BR-100-B"), "") << "one text is one step";
+    tools()["MARKREDO"].click();
+    EXPECT_EQ(stored("BR-100-B").simplified(), remark + " is!");
+
+    write({300, 500}, "Lower");
+    goTo(elsewhere);
+    goTo(Form::of<Folfound>());
+    editor()->selectAll();
+    QTest::keyClick(editor(), Qt::Key_Delete);
+    goTo(elsewhere);
+    EXPECT_TRUE(stored("BR-100-B").endsWith("Lower")) << "he may be about to write it anew";
+    goTo(Form::of<Folfound>());
+    QTest::keyClick(editor(), Qt::Key_Escape);
+    EXPECT_EQ(stored("BR-100-B").simplified(), remark + " is!");
+    EXPECT_TRUE(person.messages.isEmpty());
+}
+
 TEST_F(MarkupToolsTest, KeepALongRemarkOnThePage) {
     const QString remark = QString("Lower the anchors by 1,20 m ").repeated(9).trimmed();
     open();

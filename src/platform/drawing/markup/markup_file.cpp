@@ -184,7 +184,10 @@ bool MarkupFile::store(const Change& change) {
 
 bool MarkupFile::make(const Change& change) {
     if (!store(change)) return false;
-    m_done.append(back(change));
+    if (change.goesOn && !m_done.isEmpty())
+        m_done.last().before = change.after;
+    else
+        m_done.append(back(change));
     m_undone.clear();
     return true;
 }

@@ -49,6 +49,7 @@ public:
     /// nothing.
     struct Change {
         std::optional<Markup> before{}, after{};
+        bool goesOn = false;  ///< with the last change: both are undone in one step
     };
 
     /// The document's path, and the extension without a dot. Nothing is read yet.
