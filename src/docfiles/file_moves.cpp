@@ -285,7 +285,7 @@ bool DeleteMarkupFiles(const QString& base, const QString& ownExtension,
         if (!hasExtension(file, fnSafeTrim(ownExtension)) &&
             (extensions.contains(fnGetFileExt(file).mid(1), Qt::CaseInsensitive) ||
              drawing::isMarkupFile(file)))
-            all &= (!mayGo || mayGo(file)) && fnDeleteFile(file);
+            all &= (mayGo && !mayGo(file)) || fnDeleteFile(file);
     return all;
 }
 

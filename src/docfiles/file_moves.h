@@ -47,7 +47,7 @@ void transferOrThrow(const Transfer& transfer);
 /// The word "FOLIANT" stands for the working set. Read-only files go too.
 [[nodiscard]] bool DeleteFileSet(const QString& base);
 /// Deletes everybody's markups of a document, but never its own file. The caller may look at each first, and
-/// keep it. False, without a message, when one has stayed.
+/// leave it there. False, without a message, when one couldn't be deleted.
 bool DeleteMarkupFiles(const QString& base, const QString& ownExtension,
                        const std::function<bool(const QString& file)>& mayGo = {});
 /// Offers to delete the boundary representation that a modeller has left beside a document.

@@ -2,7 +2,9 @@
 
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
+#include "docfiles/file_moves.h"
 #include "docfiles/numbers.h"
+#include "docfiles/office_places.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -84,4 +86,26 @@ QString recycleEarlierType(const DocRecord& before, const DocRecord& now, const 
             files::removeReadOnly(earlier);
         });
     return told;
+}
+
+QString recycleMarkups(const DocRecord& issued, const DocRecord& archived, const QStringList& arrived) {
+    requireOfficePlace(issued.FILEDESC);
+    QStringList kept, told;
+    bool all = true;
+    const auto mayGo = [&](const QString& file) {
+        const QString type = fnGetFileExt(file);
+        if (arrived.contains(type, Qt::CaseInsensitive)) return false;
+        // Those that the release has copied from the revision before lie in the archive with it. What was
+        // drawn since then is nowhere else, and perhaps nobody has read it.
+        const bool isKept = isCopyOf(file, fnSafeTrim(archived.FILEDESC) + type) ||
+                            attempt("Markups:\r\n", [&] { kept += keepInRecycle(file, issued); });
+        all &= isKept;
+        return isKept;
+    };
+    all &= DeleteMarkupFiles(issued.FILEDESC, issued.EXT, mayGo);
+    if (!kept.isEmpty())
+        told += "Markups were drawn on " + sheetName(issued) +
+                " before it was issued. They are no longer on it, and are kept at\r\n" + kept.join("\r\n");
+    if (!all) told += "Markups that couldn't be deleted are still on " + sheetName(issued);
+    return told.join("\r\n");
 }

@@ -32,3 +32,9 @@ void outdatePlot(const QString& drawing, const QStringList& arrived);
 /// Gives what the user must be told of it, or nothing.
 [[nodiscard]] QString recycleEarlierType(const DocRecord& before, const DocRecord& now,
                                          const QStringList& arrived);
+
+/// Once a draft has come in force in place of an archived revision, remarks on the draft no longer lie over
+/// it: they go to Recycle. Those of the types that have arrived with it stay. Gives what the user must be
+/// told, or nothing.
+[[nodiscard]] QString recycleMarkups(const DocRecord& issued, const DocRecord& archived,
+                                     const QStringList& arrived = {});

@@ -232,7 +232,13 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
         DocRecord issued = replaced;
         takeStatus(issued, incoming);
         issued.APPROVED.clear();  // what was applied for is given at the issue
-        replaced = bringInForce(*how.inForce, replaced, issued).value_or(replaced);
+        if (const auto inForce = bringInForce(*how.inForce, replaced, issued)) {
+            replaced = *inForce;
+            attempt("Import:", [&] {
+                const auto archived = findDocument(how.inForce->DWGNO, how.inForce->SHEETNO, "ARCH");
+                kept += recycleMarkups(replaced, archived.value_or(DocRecord()), together);
+            });
+        }
     }
     if (DocRecord moved = replaced; moves) {
         moved.PROJECT = incoming.PROJECT;

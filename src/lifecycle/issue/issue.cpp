@@ -2,16 +2,11 @@
 
 #include "config/state.h"
 #include "docfiles/backups.h"
-#include "docfiles/document_moves.h"
-#include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbering.h"
-#include "docfiles/office_places.h"
 #include "docfiles/outdated_files.h"
 #include "docfiles/reference_check.h"
 #include "docfiles/utilities.h"
-#include "foundation/file_helpers.h"
-#include "foundation/paths.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
 #include "foundation/status_line.h"
@@ -195,29 +190,15 @@ private:
         m_show("Adding Entry to the log....");
         (void)AddLogEntry(m_key.DWGNO, m_key.SHEETNO, {}, "Issued", "Issued");
         m_show("Updating Desktop Entry....");
-        if (m_previous) step([&] { removeMarkups(fnSafeTrim(m_previous->FILEDESC)); });
+        if (m_previous)
+            step([&] {
+                const QString told = recycleMarkups(m_issued, *m_previous);
+                if (!told.isEmpty()) ask::message(told, Icon::Exclamation);
+            });
         step([&] { RefreshDesktopRow(m_issued); });
         m_show("Removing Backup Entries....");
         step([&] { DeleteDocBackups(m_key.DWGNO, m_key.SHEETNO); });
         m_show("Document Issued");
-    }
-
-    /// Those that the release has copied from the revision before lie in the archive with it. What was drawn
-    /// since then is nowhere else, and perhaps nobody has read it.
-    void removeMarkups(const QString& archived) {
-        requireOfficePlace(m_issued.FILEDESC);
-        QStringList kept;
-        const auto keep = [&](const QString& file) {
-            return isCopyOf(file, archived + fnGetFileExt(file)) ||
-                   attempt("IssueDoc:", [&] { kept += keepInRecycle(file, m_issued); });
-        };
-        const bool all = DeleteMarkupFiles(m_issued.FILEDESC, m_issued.EXT, keep);
-        if (!kept.isEmpty())
-            ask::message("Markups were drawn on " + sheetName(m_issued) +
-                             " before it was issued. They are no longer on it, and are kept at\r\n" +
-                             kept.join("\r\n"),
-                         Icon::Exclamation);
-        require(all, "Markups that couldn't be deleted are still on " + sheetName(m_issued));
     }
 
     [[nodiscard]] QString aboutEarlierPlot() const {

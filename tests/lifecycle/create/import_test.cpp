@@ -665,7 +665,11 @@ TEST_F(Importing, ADraftThatItsSenderHasIssuedComesInForceForWhoMayReleaseIt) {
 
     QString source = "MAIN";
     ASSERT_TRUE(AddToDeskTray("BR-200-A", "01", {}, source));
+    files::write(draft.FILEDESC + ".002", "Not accepted: the beam is too weak");
     EXPECT_EQ(subApplyImportSolution(solutions::replace, issued).next, Next::Finished);
+    EXPECT_EQ(files::set(draft.FILEDESC), QStringList({draft.FILEDESC + ".001", stored("BR-200-B").DWGFILE}))
+        << "remarks on the draft stayed, or what has come with the new file went";
+    EXPECT_EQ(files::read(told().section("are kept at\r\n", 1)), "Not accepted: the beam is too weak");
     EXPECT_EQ(stored("BR-200-B").ISSUE + ' ' + stored("BR-200-B").ISSUEBY, "ISSUED O'NEILL");
     EXPECT_EQ(desktopDb().value("SELECT MAX([DWGNO]) FROM [DESKTABLE0]").toString(), "BR-200-B");
     EXPECT_FALSE(findDocument("BR-200-A", "01", "MAIN"));
