@@ -217,7 +217,8 @@ void MarkupLayer::mouseMoveEvent(QMouseEvent* event) {
 void MarkupLayer::mouseReleaseEvent(QMouseEvent* event) {
     if (!m_held || event->button() != Qt::LeftButton) return event->ignore();
     mouseMoveEvent(event);
-    const Markup made = *std::exchange(m_held, std::nullopt);
+    Markup made = *std::exchange(m_held, std::nullopt);
+    made.pages = m_canvas.sheet()->pages();
     update();
     if ((event->position() - m_pressed).manhattanLength() < shortest) return;
     if (const Markup* before = selected())
@@ -267,6 +268,7 @@ void MarkupLayer::write(const Markup& text) {
 void MarkupLayer::placeEditor() {
     if (!m_editor || m_canvas.sheet() != m_textSheet || m_canvas.page() != m_text.page) return;
     m_textPage = page();
+    m_textPages = m_canvas.sheet()->pages();
     m_textTurned = (360 - m_canvas.rotation()) % 360;
     const QPoint place = toCanvas().map(placed(m_text, m_textPage).from).toPoint();
     const QSize size = editorSize.boundedTo(this->size());
@@ -287,6 +289,7 @@ void MarkupLayer::finish() {
 
 void MarkupLayer::storeText(const QPlainTextEdit& editor) {
     Markup now = placed(m_text, m_textPage);
+    now.pages = m_textPages;
     const QRectF room = roomOf(m_textPage);
     now.text = editor.toPlainText().trimmed();
     const bool isNew = m_text.text.isEmpty();

@@ -75,6 +75,7 @@ private:
     bool m_textIsStored = false;  ///< some of that, while the editor is open
     const drawing::Sheet* m_textSheet = nullptr;
     drawing::Page m_textPage;  ///< on which it is written, and which may be out of sight when it ends
+    int m_textPages = 0;       ///< of that document
     int m_textTurned = 0;      ///< how that page was shown
     bool m_writingEnds = false;
 };

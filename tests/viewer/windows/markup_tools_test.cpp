@@ -4,6 +4,8 @@
 
 #include <QBuffer>
 #include <QLabel>
+#include <QPainter>
+#include <QPdfWriter>
 #include <QTest>
 
 #include "config/settings.h"
@@ -307,6 +309,41 @@ TEST_F(MarkupToolsTest, PointToTheSamePlaceOnALargerPage) {
     select("BR-200-B");
     EXPECT_FALSE(notice->isVisible());
     EXPECT_TRUE(person.messages.isEmpty());
+}
+
+/// A set comes back with an index in front: each remark lies on the next drawing.
+TEST_F(MarkupToolsTest, SayThatTheirSheetMayBeAnotherOneNow) {
+    const auto sheets = [](int count) {
+        QByteArray content;
+        QBuffer buffer(&content);
+        buffer.open(QIODevice::WriteOnly);
+        QPdfWriter writer(&buffer);
+        QPainter painter(&writer);
+        for (int made = 1; made < count; ++made) writer.newPage();
+        painter.end();
+        return content;
+    };
+    const QString path = fileOf("BR-100-B");
+    files::write(path, sheets(2));
+    open();
+    const auto* notice = view().findChild<QLabel*>("MarkupNotice");
+    select("BR-100-B");
+    drawButton().click();
+    draw("MARKBOX", {100, 100}, {300, 200});
+    write({100, 400}, "Wider");
+    select("BR-200-B");
+    files::write(path, sheets(3));
+    select("BR-100-B");
+    EXPECT_TRUE(notice->isVisible() && notice->text().contains("different page"));
+    drawButton().click();
+    tools()["MARKSELECT"].click();
+    drag({200, 100}, {250, 150});
+    EXPECT_TRUE(notice->isVisible()) << "there is another one";
+    QTest::mouseDClick(&layer(), Qt::LeftButton, {}, onLayer({105, 405}));
+    ASSERT_NE(editor(), nullptr);
+    QTest::keyClicks(editor(), " here");
+    QTest::keyClick(editor(), Qt::Key_Escape);
+    EXPECT_FALSE(notice->isVisible()) << "somebody has looked after both";
 }
 
 TEST_F(MarkupToolsTest, AreThereForThoseWhoMay) {

@@ -32,6 +32,7 @@ struct Markup {
     QString author{};
     QDateTime drawn{};
     QSizeF pageSize{};  ///< when it was drawn; empty for markups of earlier versions
+    int pages = 0;      ///< that the document had then; 0 for markups of earlier versions
 };
 
 /// Paints it in the same units. No line is thinner than the last argument, so that it can be seen however

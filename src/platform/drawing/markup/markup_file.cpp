@@ -45,6 +45,7 @@ QByteArray lineOf(const Markup& markup) {
     }
     if (!markup.pageSize.isEmpty())
         line["pageSize"] = place({markup.pageSize.width(), markup.pageSize.height()});
+    if (markup.pages > 0) line["pages"] = markup.pages;
     return QJsonDocument(line).toJson(QJsonDocument::Compact);
 }
 
@@ -87,6 +88,7 @@ Markup markupOf(const QByteArray& text) {
         const QPointF size = place(line["pageSize"]);
         markup.pageSize = {size.x(), size.y()};
     }
+    if (line.contains("pages")) markup.pages = int(number(line["pages"], 1, INT_MAX));
     if (markup.id.isEmpty() || !markup.colour.isValid() || markup.author.size() > longestName) damaged();
     return markup;
 }
@@ -220,8 +222,9 @@ bool MarkupFile::join(QList<Markup> arriving) {
             others.append(one);
             continue;
         }
-        // Earlier versions of the program don't hand it on.
+        // Earlier versions of the program don't hand these on.
         if (now->pageSize.isEmpty()) now->pageSize = one.pageSize;
+        if (now->pages == 0) now->pages = one.pages;
         if (lineOf(*now) != lineOf(one)) areUnchanged = false;
     }
     write(arriving + others);

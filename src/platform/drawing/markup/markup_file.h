@@ -32,6 +32,7 @@ class Lock;
 ///     author   the name that the person logs on with
 ///     drawn    date and time, UTC
 ///     pageSize [width, height] of the page when it was drawn; earlier versions write none
+///     pages    that the document had then; earlier versions write none
 namespace drawing {
 
 /// Whether a file holds markups, by its first bytes and whatever its name.

@@ -67,6 +67,7 @@ TEST_F(MarkupFileTest, KeepsEverythingOfAMarkup) {
     for (const Shape shape : {Shape::Line, Shape::Box, Shape::Cloud, Shape::Arrow, Shape::Text})
         all.append(markup(QString::number(int(shape)), shape));
     all[2].pageSize = {841.89, 595};
+    all[2].pages = 4;
     const QList<Markup> read = readMarkups(written(all));
     ASSERT_EQ(read.size(), all.size());
     EXPECT_EQ(written(read), written(all));
@@ -77,6 +78,7 @@ TEST_F(MarkupFileTest, KeepsEverythingOfAMarkup) {
     EXPECT_EQ(cloud.shape, Shape::Cloud);
     EXPECT_EQ(cloud.page, 2);
     EXPECT_EQ(cloud.pageSize, all[2].pageSize);
+    EXPECT_EQ(cloud.pages, 4);
     EXPECT_EQ(cloud.from.y(), 1 / 3.0);
     EXPECT_EQ(cloud.to, QPointF(80, -7));
     EXPECT_EQ(cloud.colour, QColor(1, 128, 255));
@@ -121,9 +123,10 @@ TEST_F(MarkupFileTest, LosesNothingWhenTwoWorkstationsDraw) {
 }
 
 /// A client with an earlier version draws in the file that he was sent, and sends it back.
-TEST_F(MarkupFileTest, KeepsThePagesSizeThatEarlierVersionsDrop) {
+TEST_F(MarkupFileTest, KeepsWhatEarlierVersionsDropOfThePages) {
     Markup drawn = markup("1");
     drawn.pageSize = {842, 595};
+    drawn.pages = 4;
     MarkupFile file(document, "XCM");
     EXPECT_TRUE(file.make({.after = drawn}));
     EXPECT_TRUE(file.join({markup("1"), markup("2")}));

@@ -92,12 +92,15 @@ TEST(Markup, FitsAPageOnWhichSomebodyCanHaveDrawnIt) {
 TEST(Markup, StaysWhereItPointsOrSaysThatItMayNot) {
     const QSizeF a3(1190.55, 841.89), a1(2383.94, 1683.78);
     const Markup earlier{.from = {600, 400}, .to = {700, 500}, .width = 1};
-    Markup onA3 = earlier, onA1 = earlier, beside = earlier, onPage3 = earlier;
+    Markup onA3 = earlier, onA1 = earlier, beside = earlier, onPage3 = earlier, ofTwo = earlier,
+           ofThree = earlier;
     onA3.pageSize = a3;
     onA1.pageSize = a1;
     beside.from = {1300, 400};
     beside.to = {1400, 500};
     onPage3.page = 2;
+    ofTwo.pages = 2;
+    ofThree.pages = 3;
     const struct {
         const char* now;
         Markup markup;
@@ -114,7 +117,10 @@ TEST(Markup, StaysWhereItPointsOrSaysThatItMayNot) {
                  {"nobody knows", earlier, {a1}, 1, false},
                  {"large enough", beside, {a1}, 1, false},
                  {"too small", beside, {a3}, 1, true},
-                 {"gone", onPage3, {a3}, 1, true}};
+                 {"gone", onPage3, {a3}, 1, true},
+                 {"one of as many", ofTwo, {a3}, 1, false},
+                 {"perhaps the next one", ofThree, {a3}, 1, true},
+                 {"with layouts of their own", ofThree, {.size = a3, .origin = {10, 10}}, 1, false}};
     for (const auto& [now, markup, page, times, told] : cases) {
         SCOPED_TRACE(now);
         const Markup shown = placed(markup, page);
