@@ -345,6 +345,12 @@ void DrawingView::tellActive() {
     Q_EMIT ActiveFileChanged(currentFile());
 }
 
+/// Others put a new file in its place while this person is elsewhere.
+bool DrawingView::event(QEvent* event) {
+    if (event->type() == QEvent::WindowActivate && m_current >= 0) current()->sheet->lookAgain();
+    return QWidget::event(event);
+}
+
 /// The page, or the reason why there is none; and the buttons that go with it.
 void DrawingView::showState() {
     const Opened* now = current();

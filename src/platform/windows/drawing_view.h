@@ -106,6 +106,7 @@ Q_SIGNALS:
     void DblClick();
 
 protected:
+    bool event(QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
 

@@ -252,6 +252,17 @@ TEST_F(DrawingViewTest, ReadsAFileAnewThatWasReplaced) {
     turnWheel({300, 200}, 3);
     ASSERT_TRUE(waitFor("finished a"));
     EXPECT_EQ(view.findChild<QLabel*>("DrawingPages")->text().trimmed(), "/ 34");
+
+    QWidget elsewhere;
+    elsewhere.show();
+    elsewhere.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&elsewhere));
+    QTest::qWait(1000);
+    (void)file("a", "TEST 567");
+    events.clear();
+    view.activateWindow();
+    ASSERT_TRUE(waitFor("finished a")) << "whoever comes back may not touch the page";
+    EXPECT_EQ(view.findChild<QLabel*>("DrawingPages")->text().trimmed(), "/ 567");
 }
 
 TEST_F(DrawingViewTest, KeepsCommandsThatHaveNoButton) {

@@ -195,6 +195,12 @@ void Reading::draw(int page, const QRectF& part, const QSize& pixels, const Look
     });
 }
 
+void Reading::lookAgain() {
+    add([work = m_work.get()](Document&) {
+        if (work->written.since()) work->tell([](Reading& reading) { Q_EMIT reading.changed(); });
+    });
+}
+
 void Reading::ask(std::function<void(Document&)> step, std::function<void(const QString&)> answer) {
     add([=, work = m_work.get()](Document& document) {
         const QString failure = failureOf([&] { step(document); });

@@ -26,6 +26,8 @@ public:
     void measure(int page);
     /// Draws a part of a page, in units of the page, as so many pixels; drawn() answers, or changed().
     void draw(int page, const QRectF& part, const QSize& pixels, const Look& look);
+    /// Looks whether the file has been written to, though nothing has to be drawn; changed() answers if so.
+    void lookAgain();
     /// Has any other work done on the document in its thread. Answers come in the order of the questions,
     /// with the reason if the work failed; none comes once the file is closed.
     void ask(std::function<void(Document&)> work, std::function<void(const QString& failure)> answer);

@@ -54,6 +54,10 @@ public:
     void ask(std::function<void(Document&)> work, std::function<void(const QString& failure)> answer) {
         m_reading->ask(std::move(work), std::move(answer));
     }
+    /// Somebody comes back to it: outdated() tells if it has been written to since.
+    void lookAgain() {
+        if (m_reading) m_reading->lookAgain();
+    }
     /// The file has been written to since: nothing more is drawn of it.
     [[nodiscard]] bool isOutdated() const { return m_outdated; }
     [[nodiscard]] int pages() const { return m_pages; }
