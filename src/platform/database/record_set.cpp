@@ -33,7 +33,7 @@ QDateTime date(const QVariant& value, const QString& column) {
 }
 
 /// Statements name every column of wide tables, several times for each row that is saved: their texts are put
-/// together without copies.
+/// together without copies. Anybody on a share can name a column, so each name is checked.
 template <typename Part>
 void put(QString& list, QStringView between, const Part& part) {
     if (!list.isEmpty()) list += between;
@@ -176,10 +176,11 @@ void RecordSet::insert() {
     Values values;
     QVariant key;
     for (const int at : std::as_const(m_changed)) {
-        put(names, u", ", '[' % m_columns[at].name % ']');
+        const QString name = Connection::quoted(m_columns[at].name);
+        put(names, u", ", name);
         put(marks, u", ", u"?");
         values.append(current()[at]);
-        if (m_key == Connection::quoted(m_columns[at].name)) key = values.last();
+        if (m_key == name) key = values.last();
     }
     const QString table = Connection::quoted(m_table);
     if (names.isEmpty()) throw Error(errors::invalidArgument, "The new row of '" + m_table + "' is empty");
@@ -205,7 +206,7 @@ void RecordSet::store() {
     const Values& row = current();
     for (const int at : std::as_const(m_changed)) {
         if (row[at] == m_before[at] && row[at].isValid() == m_before[at].isValid()) continue;
-        put(changes, u", ", '[' % m_columns[at].name % QLatin1String("] = ?"));
+        put(changes, u", ", Connection::quoted(m_columns[at].name) % QLatin1String(" = ?"));
         columns.append(at);
         values.append(row[at]);
     }
@@ -230,13 +231,13 @@ QString RecordSet::found(const QList<int>& columns, Values& values) const {
         if (before[at].isValid()) {
             if (!key.isValid() && m_columns[at].type == Type::Text) {
                 // An index serves a plain comparison only.
-                put(conditions, u" AND ", '[' % m_columns[at].name % QLatin1String("] = ?"));
+                put(conditions, u" AND ", Connection::quoted(m_columns[at].name) % QLatin1String(" = ?"));
                 values.append(before[at]);
             }
             put(conditions, u" AND ", m_connection.driver().unchanged(m_columns[at]));
             values.append(before[at]);
         } else {
-            put(conditions, u" AND ", '[' % m_columns[at].name % QLatin1String("] IS NULL"));
+            put(conditions, u" AND ", Connection::quoted(m_columns[at].name) % QLatin1String(" IS NULL"));
         }
     }
     return conditions;

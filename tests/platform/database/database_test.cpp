@@ -193,6 +193,26 @@ TEST_P(DatabaseTest, RefusesNamesThatLeaveTheirBrackets) {
     EXPECT_EQ(Connection::quoted("NEWMAIN-ARCH"), "[NEWMAIN-ARCH]");
     for (const char* name : {"", "A] = 1; DROP TABLE [NEWMAIN", "]"})
         EXPECT_EQ(failureOf([&] { (void)Connection::quoted(name); }), errors::invalidArgument) << name;
+
+    // Any tool can give a column such a name, and hide the key of the rows by another.
+    const QString odd = "A] = [A] OR [A";
+    db.execute("CREATE TABLE [ODD] ([A] VARCHAR(20), [rowid] VARCHAR(20))");
+    db.execute("ALTER TABLE [ODD] ADD \"" + odd + "\" VARCHAR(20)");
+    for (const QVariant& value : {QVariant(), QVariant("old")}) {
+        db.execute("DELETE FROM [ODD]");
+        db.execute("INSERT INTO [ODD] VALUES (?, ?, ?)", {"old", {}, value});
+        RecordSet rows(db, "ODD");
+        for (const QString& name : {QString("A"), odd}) {
+            rows.set(name, "new");
+            EXPECT_EQ(failureOf([&] { rows.update(); }), errors::invalidArgument) << qPrintable(name);
+            rows.cancel();
+        }
+        EXPECT_EQ(failureOf([&] { rows.remove(); }), errors::invalidArgument);
+        rows.add();
+        rows.set(odd, "new");
+        EXPECT_EQ(failureOf([&] { rows.update(); }), errors::invalidArgument);
+        EXPECT_EQ(db.value("SELECT COUNT(*) FROM [ODD] WHERE [A] = 'old'").toInt(), 1);
+    }
 }
 
 TEST_P(DatabaseTest, IsOpenedAndClosedByWhoeverNeedsIt) {

@@ -98,6 +98,10 @@ TEST_F(DatabaseFileTest, KeepsNobodyWaitingForWhatSomebodyHasPutThere) {
     EXPECT_NE(failureOf([&] { (void)db.value("SELECT * FROM [NEWMAIN]"); }), -1);
 }
 
+TEST_F(DatabaseFileTest, TakesNoAddressOfATokenizerFromAStatement) {
+    EXPECT_NE(failureOf([&] { (void)db.value("SELECT fts3_tokenizer('own', x'4141414141414141')"); }), -1);
+}
+
 /// The engine takes that for the journal of a change to several databases, which names theirs. Here it does:
 /// a tool was killed in the middle of such a change.
 TEST_F(DatabaseFileTest, DeletesNoFileThatAJournalNames) {

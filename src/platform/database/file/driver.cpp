@@ -111,7 +111,7 @@ QVariant FileDriver::insertedKey(const QString&) {
 }
 
 QString FileDriver::unchanged(const Column& column) const {
-    return '[' % column.name % QLatin1String("] = ? COLLATE BINARY");
+    return Connection::quoted(column.name) % QLatin1String(" = ? COLLATE BINARY");
 }
 
 qint64 FileDriver::draw(const QString& table, const QString& column) {

@@ -87,10 +87,11 @@ void deleteOwnFilesOnly() {
 
 /// We read tables only. A view that somebody has put in the place of one could compute for ever in
 /// everybody's program, and a value as long as the engine allows fill its memory. Triggers may be the site's
-/// own.
+/// own. A statement could also hand over the address of a tokenizer, which the engine would then call.
 void keepToTables(sqlite3* database) {
     constexpr int longest = 64 << 20;
     sqlite3_db_config(database, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
+    sqlite3_db_config(database, SQLITE_DBCONFIG_ENABLE_FTS3_TOKENIZER, 0, nullptr);
     sqlite3_limit(database, SQLITE_LIMIT_LENGTH, longest);
 }
 
