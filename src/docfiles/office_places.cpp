@@ -1,6 +1,7 @@
 #include "docfiles/office_places.h"
 
 #include <QHash>
+#include <QRegularExpression>
 
 #include "foundation/paths.h"
 #include "foundation/state.h"
@@ -38,4 +39,12 @@ QString objectionToPlace(const QString& path) {
 void requireOfficePlace(const QString& path) {
     if (const QString against = objectionToPlace(path); !against.isEmpty())
         throw Failure(against, failures::permissionDenied);
+}
+
+QString inBorders(const QString& name) {
+    // Some systems pass over blanks and dots at the end.
+    static const QRegularExpression up(R"((^|[\\/])\.\.[. ]*([\\/]|$))");
+    if (name.contains(up))
+        throw Failure("The name leads out of the folder BORDERS: " + name, failures::invalidArgument);
+    return glb_strCentralPath.trimmed() + "\\BORDERS\\" + name;
 }

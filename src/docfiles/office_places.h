@@ -9,3 +9,7 @@
 [[nodiscard]] QString objectionToPlace(const QString& path);
 /// The same as a Failure.
 void requireOfficePlace(const QString& path);
+
+/// The path of a blank sheet or template in the folder BORDERS. The file there may be a link, but its name
+/// stands in a setting, which anybody on the share can change: one that leads out of the folder is a Failure.
+[[nodiscard]] QString inBorders(const QString& name);

@@ -5,6 +5,7 @@
 #include "config/pick_lists.h"
 #include "docfiles/doc_properties.h"
 #include "docfiles/numbers.h"
+#include "docfiles/office_places.h"
 #include "docfiles/packages.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
@@ -101,9 +102,11 @@ void PendingDocument::clearAttachment() {
 }
 
 PendingDocument::Next PendingDocument::subSetBaseDocument(const QString& size) {
+    const bool isListed = size != importedBase && size != externalBase;
+    const QString listed = isListed ? inBorders(GetBaseDocFile(size)) : QString();
     m_record.DSIZE = size;
-    if (size != importedBase && size != externalBase)
-        m_record.SEEDFILE = glb_strCentralPath.trimmed() + "\\BORDERS\\" + GetBaseDocFile(size);
+    if (isListed)
+        m_record.SEEDFILE = listed;
     else if (m_attached.isEmpty() || !files::exists(m_attached))
         return Next::ChooseFile;
     else

@@ -1,6 +1,7 @@
 #include "transmittals/send/sheets.h"
 
 #include "config/state.h"
+#include "docfiles/office_places.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
@@ -62,7 +63,7 @@ std::optional<QString> SheetWriter::fnCreateXmtDoc(const XmtHeader& header,
 
 QString SheetWriter::make(const QString& templateName, const XmtHeader& header,
                           const std::function<QByteArray(const QByteArray&)>& fill) {
-    const QString source = folder("BORDERS") + '\\' + templateName, path = documentPath(header.TransID);
+    const QString source = inBorders(templateName), path = documentPath(header.TransID);
     if (!files::exists(source)) return {};
     if (m_transmittal.dontOverwrite && !m_written.contains(path) && files::exists(path)) {
         if (const QString first = m_keptFor.value(path, header.To); first != header.To)

@@ -30,6 +30,7 @@
 #include "register/trustees.h"
 #include "startup/operations.h"
 #include "support/both_kinds.h"
+#include "support/failure_of.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
 #include "viewer/file_settings.h"
@@ -645,6 +646,12 @@ TEST_F(Importing, ANewDocumentIsBasedOnTheFileThatAnArchiveHolds) {
     EXPECT_EQ(pending.set("DSIZE", externalBase), PendingDocument::Next::Nothing);
     files::remove(pending.attached());
     EXPECT_EQ(pending.set("DSIZE", externalBase), PendingDocument::Next::ChooseFile) << "another one";
+
+    data.databases.insert("CRVDB", "DSIZETBL", {"Dsize", "Filename"}, {"OURS", "A1.DFT"});
+    data.databases.insert("CRVDB", "DSIZETBL", {"Dsize", "Filename"}, {"HERS", "..\\..\\ann\\salary.txt"});
+    EXPECT_EQ(pending.set("DSIZE", "OURS"), PendingDocument::Next::Nothing);
+    EXPECT_EQ(failureOf([&] { (void)pending.set("DSIZE", "HERS"); }), failures::invalidArgument);
+    EXPECT_EQ(pending.record().DSIZE + pending.record().EXT, "OURS.DFT");
 }
 
 TEST_F(Importing, ADraftThatItsSenderHasIssuedComesInForceForWhoMayReleaseIt) {

@@ -89,6 +89,17 @@ TEST_F(SheetsTest, WordVariablesAreKnownOrAskedOnce) {
     EXPECT_FALSE(keeping.write(other, documents)) << "what is kept is not for him";
 }
 
+/// Anybody on the share can change that setting, and everybody's homes may lie there, too.
+TEST_F(SheetsTest, ATemplateLiesInItsFolder) {
+    files::createFolder(data.set.centralPath + "\\BORDERS\\Sub");
+    useTemplate("Sub\\site..1.rtf", "{\\rtf1 }");
+    EXPECT_TRUE(SheetWriter(transmittal).write(header, {}));
+    for (const char* name : {"..\\letter.rtf", "Sub/../..\\letter.rtf"}) {
+        useTemplate(name, "{\\rtf1 Dear lawyer}");
+        EXPECT_FALSE(SheetWriter(transmittal).write(header, {})) << name;
+    }
+}
+
 /// The first send is given up: the second goes to somebody else.
 TEST_F(SheetsTest, TheDocumentOfAnEarlierSendStaysOnlyAfterAQuestion) {
     const std::tuple<const char*, QByteArray, QList<ask::Answer>, const char*> cases[] = {
