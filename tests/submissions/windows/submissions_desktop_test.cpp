@@ -13,6 +13,7 @@
 #include "lifecycle/properties/actions.h"
 #include "platform/gateway/gateway.h"
 #include "platform/windows/tool_bar.h"
+#include "register/add_to_desk.h"
 #include "register/trustees.h"
 #include "submissions/applications_fixture.h"
 #include "submissions/publishing.h"
@@ -240,6 +241,11 @@ TEST_F(SubmissionsDesktop, NumbersAndFilesSeveralAddedDocuments) {
         letter.DWGNO = number;
         ASSERT_TRUE(fnSaveDoc(letter, SaveMode::New));
     }
+    // Our own letter, which is still selected, has no submission.
+    letter.DWGNO = "OUR-1";
+    letter.VMUSER9.clear();
+    ASSERT_TRUE(fnSaveDoc(letter, SaveMode::New));
+    ASSERT_TRUE(Addtofold({"SUB1-1-1/A", "01", "MAIN"}, GetDocKey(letter)) && AddRecToDesktop(letter));
     openDesktop();
     QTimer user;
     QObject::connect(&user, &QTimer::timeout, [&] {
@@ -254,7 +260,7 @@ TEST_F(SubmissionsDesktop, NumbersAndFilesSeveralAddedDocuments) {
         centre->unload();
     });
     user.start(5);
-    selectDocument("SUB1-1-1/A");
+    selectDocument("OUR-1");
     person.chosen = {chosen};
     choose("mnuDocAddBulktoApp");
     EXPECT_EQ(said(person).count("has been taken meanwhile"), 2);
@@ -265,8 +271,8 @@ TEST_F(SubmissionsDesktop, NumbersAndFilesSeveralAddedDocuments) {
         added.append(filed.DWGNO + ' ' + filed.VMUSER9 + ' ' + files::read(filed.DWGFILE));
     }
     added.sort();
-    EXPECT_EQ(added, QStringList({"SUB1-0012-1/A SUB1 content", "SUB1-15-1/1 SUB1 C:\\Reply.PDF",
-                                  "SUB1-16-1/1 SUB1 C:\\Survey.PDF"}));
+    EXPECT_EQ(added, QStringList({"OUR-1  content", "SUB1-0012-1/A SUB1 content",
+                                  "SUB1-15-1/1 SUB1 C:\\Reply.PDF", "SUB1-16-1/1 SUB1 C:\\Survey.PDF"}));
 }
 
 TEST_F(SubmissionsDesktop, AMailToAnApplicantGoesToNobodyElse) {
