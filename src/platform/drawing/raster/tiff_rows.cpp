@@ -39,9 +39,10 @@ void TiffRows::examine() {
     const TiffFile& file = *m_planes.front();
     TIFF* tiff = file.get();
     const auto compression = file.tag<uint16_t>(TIFFTAG_COMPRESSION, COMPRESSION_NONE);
-    // The library of JBIG believes what the packed data say of their size, and ends the program if there is
-    // no memory for that.
-    if (compression == COMPRESSION_JBIG || !TIFFIsCODECConfigured(compression))
+    // Their libraries believe what the packed data say of their size: a small file takes all memory, or ends
+    // the program.
+    const bool isUnsafe = compression == COMPRESSION_JBIG || compression == COMPRESSION_LERC;
+    if (isUnsafe || !TIFFIsCODECConfigured(compression))
         throw Failure("The picture is compressed in a way that can't be read (" +
                       compressionInWords(compression) + ").");
 
