@@ -64,8 +64,9 @@ bool isForUsToSay(const QString& file) {
     return isViewerSettings(file) || isReferenceList(file);
 }
 
+/// Remarks are never lost because somebody has tidied up a list.
 bool isLeftOut(const QString& file) {
-    return filesLeftOut.contains(file, Qt::CaseInsensitive);
+    return filesLeftOut.contains(file, Qt::CaseInsensitive) && !drawing::isMarkupFile(file);
 }
 
 /// What lies beside one is the office's own, such as the notes to which each drawing refers.

@@ -21,6 +21,7 @@
 namespace {
 
 const QString repeats = QStringLiteral("Doc No already exists in list"),
+              comesAlong = QStringLiteral("Comes along with "),
               packed = QStringLiteral("A package: select it without other files to list its documents");
 
 /// Whether it goes into an application's folder.
@@ -83,7 +84,7 @@ bool Delivery::isTicked(int row) const {
 
 void Delivery::toggleTick(int row) {
     ImportFileRecord& entry = m_rows[row];
-    if (isCompanion(entry)) return tell(entry.COMMENTS);
+    if (entry.COMMENTS.startsWith(comesAlong)) return tell(entry.COMMENTS);
     if (entry.COMMENTS != isAnotherFile) {
         m_ticksByHand.insert(entry.StagingKey, !isTicked(row));
         return;
@@ -109,7 +110,8 @@ void Delivery::removeLostRow(int row) {
 }
 
 int Delivery::comingAlong() const {
-    return int(std::ranges::count_if(m_rows, isCompanion));
+    return int(std::ranges::count_if(
+        m_rows, [](const ImportFileRecord& entry) { return entry.COMMENTS.startsWith(comesAlong); }));
 }
 
 bool Delivery::repeatsEarlierRow(int row) const {
@@ -200,7 +202,7 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
 
 void Delivery::checkRepeatsAgain() {
     for (int row = 0; row < m_rows.size(); ++row)
-        if (m_rows.at(row).COMMENTS == repeats || isCompanion(m_rows.at(row)))
+        if (m_rows.at(row).COMMENTS == repeats || m_rows.at(row).COMMENTS.startsWith(comesAlong))
             CheckInXmitDocRow(row, repeatsEarlierRow(row));
 }
 

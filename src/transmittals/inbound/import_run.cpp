@@ -61,23 +61,33 @@ bool isStillChosen(const ImportFileRecord& row, const ImportFileRecord& stored) 
     return false;
 }
 
-/// Files that come with no other: each becomes a document of its own, or somebody has cancelled it. It may
-/// have left the list since then.
-QStringList thoseAlone(const QList<ImportFileRecord>& list) {
-    QStringList alone, companions;
+/// Each file with the sheet that it is to become, or none if somebody has cancelled it. Such a one may have
+/// left the list since then.
+QHash<QString, QString> sheetsOfFiles(const QList<ImportFileRecord>& list) {
+    QHash<QString, QString> sheets;
     QHash<QString, QList<InTransEntry>> receipts;
     for (const ImportFileRecord& entry : list) {
-        const bool isBrought = isCompanion(entry) && !isCancelled(entry);
-        (isBrought ? companions : alone) += entry.file();
+        if (!isCancelled(entry)) sheets.insert(entry.file(), sheetOf(entry));
         if (!receipts.contains(entry.TRANSID))  // without them no import succeeds
             quietly([&] { receipts.insert(entry.TRANSID, LoadTransInEntries(entry.TRANSID)); });
     }
-    for (const ImportFileRecord& entry : list)
+    const auto cancel = [&](const QString& file) {
+        if (!sheets.contains(file)) sheets.insert(file, {});  // some people select one twice
+    };
+    for (const ImportFileRecord& entry : list) {
+        if (isCancelled(entry)) cancel(entry.file());
         for (const InTransEntry& receipt : std::as_const(receipts[entry.TRANSID]))
-            if (receipt.action == solutions::cancel) alone += fnAddBackslash(entry.PATH) + receipt.origfile;
-    // Some people select one file twice.
-    alone.removeIf([&](const QString& file) { return companions.contains(file, Qt::CaseInsensitive); });
-    return alone;
+            if (receipt.action == solutions::cancel) cancel(fnAddBackslash(entry.PATH) + receipt.origfile);
+    }
+    return sheets;
+}
+
+/// What comes with no file of this row, though it may have its name.
+QStringList thoseApart(const QHash<QString, QString>& sheets, const ImportFileRecord& row) {
+    QStringList apart;
+    for (const auto& [file, sheet] : sheets.asKeyValueRange())
+        if (file != row.file() && sheet != sheetOf(row)) apart += file;
+    return apart;
 }
 
 }  // namespace
@@ -92,7 +102,7 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
     // Before the documents, so that none is logged under a transmittal that can't be found.
     SaveGridXmitIn();
 
-    const QStringList alone = thoseAlone(m_rows);
+    const QHash<QString, QString> sheets = sheetsOfFiles(m_rows);
     Counts counts;
     QList<ask::Message> told;
     QSet<QString> drawings, revisions;  // of which a file has come already
@@ -105,8 +115,7 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
         // Two files of one revision, such as "A-101_B.dwg" and "A-101_B Plan.pdf", don't make two revisions.
         const bool goesOn =
             drawings.contains(drawing) && !(makesRevision(row.ACTION) && revisions.contains(revision));
-        const QScopedValueRollback others(filesLeftOut, alone);
-        filesLeftOut.removeAll(row.file());
+        const QScopedValueRollback without(filesLeftOut, thoseApart(sheets, row));
         ImportOutcome outcome = ImportOutcome::Failed;
         told += ask::toldBy([&] {
             attempt("ImportDocument:", [&] {

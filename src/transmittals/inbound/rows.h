@@ -14,12 +14,6 @@ inline const QString ok = QStringLiteral("Ok");
 inline const QString isAnotherFile = QStringLiteral(
     "This isn't the file that was received. View it, and tick its row to take it as it is now");
 
-/// That on one of several files of a drawing, which needs no import of its own.
-inline const QString comesAlong = QStringLiteral("Comes along with ");
-[[nodiscard]] inline bool isCompanion(const ImportFileRecord& entry) {
-    return entry.COMMENTS.startsWith(comesAlong);
-}
-
 /// Whatever else is said.
 [[nodiscard]] inline bool isOk(const ImportFileRecord& entry) {
     return entry.COMMENTS == ok || entry.COMMENTS.startsWith(ok + ". ");

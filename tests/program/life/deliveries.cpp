@@ -6,6 +6,7 @@
 #include "foundation/paths.h"
 #include "foundation/rows_of.h"
 #include "foundation/user.h"
+#include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/files/lines.h"
 #include "platform/values/values.h"
@@ -112,10 +113,17 @@ void describeAll(Step& step, Delivery& delivery) {
 /// may be the document, with somebody's remarks.
 QMap<QString, QMap<QString, QByteArray>> filesBeside(const Delivery& delivery) {
     QMap<QString, QMap<QString, QByteArray>> beside;
+    const auto isApart = [&](const QString& file, const ImportFileRecord& from) {
+        return !drawing::isMarkupFile(file) &&
+               std::ranges::any_of(delivery.rows(), [&](const ImportFileRecord& row) {
+                   return row.file() == file && (row.ACTION == solutions::cancel || row.DWGNO != from.DWGNO ||
+                                                 row.SHEETNO != from.SHEETNO);
+               });
+    };
     for (const ImportFileRecord& row : delivery.rows())
         for (const QString& file : files::set(RemoveExtension(row.file())))
             if (row.ACTION != solutions::cancel && !file.endsWith(".V_I", Qt::CaseInsensitive) &&
-                (file != row.file() || file.endsWith(".PDF", Qt::CaseInsensitive)))
+                (file == row.file() ? file.endsWith(".PDF", Qt::CaseInsensitive) : !isApart(file, row)))
                 beside[row.file()][file] = files::read(file);
     return beside;
 }
