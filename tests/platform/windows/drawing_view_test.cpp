@@ -253,16 +253,19 @@ TEST_F(DrawingViewTest, ReadsAFileAnewThatWasReplaced) {
     ASSERT_TRUE(waitFor("finished a"));
     EXPECT_EQ(view.findChild<QLabel*>("DrawingPages")->text().trimmed(), "/ 34");
 
+    // Whoever comes back may not touch the page. The second file is still being written.
     QWidget elsewhere;
     elsewhere.show();
-    elsewhere.activateWindow();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&elsewhere));
-    QTest::qWait(1000);
-    (void)file("a", "TEST 567");
-    events.clear();
-    view.activateWindow();
-    ASSERT_TRUE(waitFor("finished a")) << "whoever comes back may not touch the page";
-    EXPECT_EQ(view.findChild<QLabel*>("DrawingPages")->text().trimmed(), "/ 567");
+    for (const char* content : {"TEST 567", "", "TEST 89"}) {
+        elsewhere.activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&elsewhere));
+        QTest::qWait(1000);
+        (void)file("a", content);
+        events.clear();
+        view.activateWindow();
+        ASSERT_TRUE(waitFor("finished a")) << content;
+    }
+    EXPECT_EQ(view.findChild<QLabel*>("DrawingPages")->text().trimmed(), "/ 89");
 }
 
 TEST_F(DrawingViewTest, KeepsCommandsThatHaveNoButton) {

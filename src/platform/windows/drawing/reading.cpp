@@ -3,6 +3,7 @@
 #include <QDateTime>
 #include <QElapsedTimer>
 #include <QFileInfo>
+#include <QThreadPool>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -196,9 +197,13 @@ void Reading::draw(int page, const QRectF& part, const QSize& pixels, const Look
 }
 
 void Reading::lookAgain() {
-    add([work = m_work.get()](Document&) {
-        if (work->written.since()) work->tell([](Reading& reading) { Q_EMIT reading.changed(); });
-    });
+    const auto look = [](Work& work) {
+        if (work.written.since()) work.tell([](Reading& reading) { Q_EMIT reading.changed(); });
+    };
+    add([=, work = m_work.get()](Document&) { look(*work); });
+    // What was only half written may be complete now. On a share, the answer may take long.
+    const std::lock_guard held(m_work->lock);
+    if (m_work->ended) QThreadPool::globalInstance()->start([=, work = m_work] { look(*work); });
 }
 
 void Reading::ask(std::function<void(Document&)> step, std::function<void(const QString&)> answer) {
