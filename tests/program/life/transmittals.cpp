@@ -102,8 +102,11 @@ QList<Enclosed> fetchPost() {
         for (const QString& path : fetch(files::read(post() + '\\' + name))) {
             // It may be a document itself.
             if (isArchive(path)) all += {{GetFileNameOfPath(path), files::read(path)}};
+            QStringList there;
+            const bool isWhole = quietly([&] { there = unpacked(path, Office::outside() + "\\Read"); });
+            if (!isWhole && isArchive(path)) continue;  // as a stranger has sent it
             Enclosed& enclosed = all.emplaceBack();
-            for (const QString& file : unpacked(path, Office::outside() + "\\Read"))
+            for (const QString& file : std::as_const(there))
                 enclosed[isPdf(file) ? RemoveExtension(GetFileNameOfPath(file)) + ".PDF"
                                      : GetFileNameOfPath(file)] = files::read(file);
         }
