@@ -82,11 +82,12 @@ QHash<QString, QString> sheetsOfFiles(const QList<ImportFileRecord>& list) {
     return sheets;
 }
 
-/// What comes with no file of this row, though it may have its name.
+/// Those that don't come with the file of this row, though they may have its name.
 QStringList thoseApart(const QHash<QString, QString>& sheets, const ImportFileRecord& row) {
+    const QString own = sheetOf(row), ownFile = row.file();
     QStringList apart;
     for (const auto& [file, sheet] : sheets.asKeyValueRange())
-        if (file != row.file() && sheet != sheetOf(row)) apart += file;
+        if (file != ownFile && sheet != own) apart += file;
     return apart;
 }
 
