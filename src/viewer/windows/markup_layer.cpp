@@ -292,6 +292,11 @@ void MarkupLayer::storeText(const QPlainTextEdit& editor) {
     now.pages = m_textPages;
     const QRectF room = roomOf(m_textPage);
     now.text = editor.toPlainText().trimmed();
+    // Somebody may have issued the drawing meanwhile, which takes the beginning off it.
+    if (m_textIsStored && std::ranges::find(m_own, m_text.id, &Markup::id) == m_own.end()) {
+        m_textIsStored = false;
+        m_text.text.clear();
+    }
     const bool isNew = m_text.text.isEmpty();
     if (isNew) now.turned = m_textTurned;
     constexpr qsizetype readable = 5000;  // a picture that was pasted as text has a million
