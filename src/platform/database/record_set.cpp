@@ -196,7 +196,11 @@ void RecordSet::insert() {
     Reader stored = m_connection.read(selection() + " WHERE " + m_key + " = " + found,
                                       key.isValid() ? Values{key} : Values());
     if (!stored.next()) return;
-    for (int i = 0; i < stored.columns(); ++i) current()[i] = stored.value(i);
+    // An update of the program, or a colleague, may have added columns meanwhile. The key stands last.
+    const int last = stored.columns() - 1;
+    current().last() = stored.value(last);
+    for (int i = 0; i < last; ++i)
+        if (const int at = find(stored.name(i)); at >= 0) current()[at] = stored.value(i);
 }
 
 void RecordSet::store() {

@@ -352,9 +352,14 @@ TEST_P(DatabaseTest, KnowsAnAddedRowByItsNumber) {
     EXPECT_EQ(store("Opened"), 1);
     EXPECT_EQ(store("Changed"), 2);
     EXPECT_EQ(store("Issued", 40), 40);
-    rows.set(u"ACTION", "Revised");
-    rows.update();
-    EXPECT_EQ(db.value("SELECT [ID] FROM [LOGTBL] WHERE [ACTION] = 'Revised'").toInt(), 40);
+    for (const int id : {40, 50}) {
+        rows.set(u"ACTION", "Revised");
+        rows.update();
+        EXPECT_EQ(db.value("SELECT max([ID]) FROM [LOGTBL] WHERE [ACTION] = 'Revised'").toInt(), id);
+        // While the rows are in use, the next version of the program is installed elsewhere.
+        db.catalogue().addColumn("LOGTBL", {"NOTE" + QString::number(id), Type::Text, 20});
+        EXPECT_EQ(store("Archived", 50 + id / 50), 50 + id / 50);
+    }
 }
 
 TEST_P(DatabaseTest, NeverOverwritesWhatSomebodyElseChanged) {
