@@ -178,8 +178,9 @@ MadeFile CompressFile(const QString& source, const QString& name, const QString&
 }
 
 bool staysAtHome(const QString& file) {
-    const bool mayBeTitles = values::same(GetExtension(file), u".DAT") && files::exists(file);
-    return isEditorsBackup(file) || (mayBeTitles && !isOthersData(file));
+    const QString type = GetExtension(file);
+    const bool mayBeTitles = values::same(type, u".DAT") && files::exists(file);
+    return isEditorsBackup(file) || values::same(type, u".DHF") || (mayBeTitles && !isOthersData(file));
 }
 
 bool isEditorsBackup(const QString& file) {
