@@ -50,7 +50,8 @@ drawing::Page PdfDocument::page(int number) {
     }
     if (const QString font = m_missingFonts.value(number); !font.isEmpty())
         leftOut.append(QString("Letters may be wrong or missing: the file lacks the font %1.").arg(font));
-    if (m_damaged.value(number)) leftOut.append("Not shown: a part of the page (the file is damaged).");
+    if (m_damaged.value(number))
+        leftOut.append("Not shown: a part of the page (it is damaged, or too long a scan).");
     leftOut.removeAll(QString());
     return {.size = m_document.pagePointSize(number),
             .perInch = pointsPerInch / m_pages.pointsOfUnit(number),

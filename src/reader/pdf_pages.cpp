@@ -87,9 +87,21 @@ private:
     std::set<QPDFObjGen> m_seen;
 };
 
-bool canBeUnpacked(QPDF& document, Object& stream, const Patience& patience) {
+Object filterOf(Object& stream) {
     Object filter = stream.getDict().getKey("/Filter");
-    if (filter.isArray() && filter.getArrayNItems() > 0) filter = filter.getArrayItem(0);
+    return filter.isArray() && filter.getArrayNItems() > 0 ? filter.getArrayItem(0) : filter;
+}
+
+/// The library that draws pages leaves out the scan of a long section.
+bool isTooLong(Object& stream) {
+    constexpr int most = 65'535;
+    return filterOf(stream).isNameAndEquals("/CCITTFaxDecode") &&
+           std::max(whole(stream.getDict().getKey("/Width")), whole(stream.getDict().getKey("/Height"))) >
+               most;
+}
+
+bool canBeUnpacked(QPDF& document, Object& stream, const Patience& patience) {
+    Object filter = filterOf(stream);
     if (filter.isNameAndEquals("/FlateDecode")) {
         Unpacking unpacking(patience);
         return stream.pipeStreamData(&unpacking, nullptr, 0, qpdf_dl_none) && !unpacking.failed();
@@ -159,7 +171,8 @@ bool PdfPages::isDamaged(int page) const {
         const auto document = opened(m_file, true);
         const Patience patience;
         return Search([&](Object& one) {
-                   return one.isStream() && !patience.ended() && !canBeUnpacked(*document, one, patience);
+                   return one.isStream() &&
+                          (isTooLong(one) || (!patience.ended() && !canBeUnpacked(*document, one, patience)));
                })
             .finds(pageOf(*document, page));
     } catch (const std::exception&) {

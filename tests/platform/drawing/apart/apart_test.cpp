@@ -286,14 +286,28 @@ TEST(Apart, SaysWhatItLeavesOut) {
     const QPair<QByteArray, const char*> streams[] = {
         {whole, ""},
         {block, ""},
-        {damaged, "Not shown: a part of the page (the file is damaged)."},
-        {block.chopped(9), "Not shown: a part of the page (the file is damaged)."}};
+        {damaged, "Not shown: a part of the page (it is damaged, or too long a scan)."},
+        {block.chopped(9), "Not shown: a part of the page (it is damaged, or too long a scan)."}};
     for (const auto& [packed, leftOut] : streams) {
         const Shown page(pdfPage("/F Do", "/XObject<</F 5 0 R>>",
                                  {pdfStream(packed, "/Subtype/Form/BBox[0 0 200 100]/Filter/FlateDecode")}),
                          ".PDF");
         (void)page.draw();
         EXPECT_EQ(page.document->page(0).leftOut, leftOut);
+    }
+}
+
+TEST(Apart, SaysThatTheScanOfALongSectionIsLeftOut) {
+    const QByteArray scan =
+        "/Subtype/Image/ColorSpace/DeviceGray/BitsPerComponent 1/Width 8/Height %"
+        "/Filter/CCITTFaxDecode/DecodeParms<</K -1/Columns 8>>";
+    for (const char* rows : {"65535", "65536"}) {
+        const Shown shown(
+            pdfPage("200 0 0 100 0 0 cm /I Do", "/XObject<</I 5 0 R>>",
+                    {pdfStream(QByteArray(70'000 / 8, '\xff'), QByteArray(scan).replace('%', rows))}),
+            ".PDF");
+        (void)shown.draw();
+        EXPECT_EQ(shown.document->page(0).leftOut.isEmpty(), rows == QByteArray("65535")) << rows;
     }
 }
 
