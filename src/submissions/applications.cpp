@@ -140,21 +140,38 @@ bool fnCheckAppDoc(const DocRecord& document) {
     return reason.isEmpty();
 }
 
+namespace {
+
+/// The office's own letters may lie in an overview beside the form, and papers that somebody has put there.
+/// The form has a folder of its own.
+std::optional<DocRecord> formIn(const DocRecord& overview) {
+    QList<DocRecord> papers;
+    for (const DocKey& key : ReturnFolderSubEntries(GetDocKey(overview)))
+        if (auto paper = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+            paper && !submissionIdOf(*paper).isEmpty())
+            papers += *std::move(paper);
+    if (papers.size() == 1) return papers.first();
+    for (const DocRecord& paper : std::as_const(papers))
+        if (!ReturnFolderSubEntries(GetDocKey(paper)).isEmpty()) return paper;
+    return {};
+}
+
+}  // namespace
+
 DocRecord formOf(const DocRecord& document) {
-    const QList<DocKey> entries = ReturnFolderSubEntries(GetDocKey(document));
-    if (isApplicationOverview(document) && entries.size() == 1)
-        if (const auto form = findDocument(entries[0].DWGNO, entries[0].SHEETNO, entries[0].DBSOURCE))
-            return *form;
-    if (!entries.isEmpty()) return document;
+    if (isApplicationOverview(document)) return formIn(document).value_or(document);
+    if (!ReturnFolderSubEntries(GetDocKey(document)).isEmpty()) return document;
     // The office's own letters have no submission, and may lie in the folders of several.
     const QString submission = submissionIdOf(document);
     QList<DocRecord> forms;
-    for (const DocKey& key : ReturnParentFolders(GetDocKey(document)))
-        if (auto folder = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-            folder && key != GetDocKey(document) && !isApplicationOverview(*folder) &&
-            !submissionIdOf(*folder).isEmpty() &&
-            (submission.isEmpty() || values::same(submissionIdOf(*folder), submission)))
-            forms += *std::move(folder);
+    for (const DocKey& key : ReturnParentFolders(GetDocKey(document))) {
+        auto folder = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+        if (folder && isApplicationOverview(*folder)) folder = formIn(*folder);
+        if (folder && GetDocKey(*folder) != GetDocKey(document) && !submissionIdOf(*folder).isEmpty() &&
+            (submission.isEmpty() || values::same(submissionIdOf(*folder), submission)) &&
+            !forms.contains(*folder))
+            forms += *folder;
+    }
     return forms.isEmpty() || (submission.isEmpty() && forms.size() > 1) ? document : forms.first();
 }
 

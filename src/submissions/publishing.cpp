@@ -274,15 +274,17 @@ void subPublishDocs(PublishScope scope, bool unpublish) {
     DocRecord holder = glb_CurrentDoc;
     const bool whole = unpublish && scope == PublishScope::Folder;
     if (whole && !attempt("subPublishDocs:", [&] { holder = holderOfFolder(); })) return;
+    const DocRecord form = isApplicationOverview(holder) ? formOf(holder) : holder;
     const auto request = [&](const DocRecord& document) {
         const DocKey key = GetDocKey(document);
         showStatus("Preparing for publishing - Doc:" + key.DWGNO + '-' + key.SHEETNO);
         // A letter may lie in the folder of another application, too.
         const QString submission = submissionIdOf(document);
-        const bool belongsHere = submission.isEmpty() || values::same(submission, submissionIdOf(holder));
+        const bool belongsHere = !isApplicationOverview(document) &&
+                                 (submission.isEmpty() || values::same(submission, submissionIdOf(form)));
         subCreatePublishRequest(
             document, unpublish,
-            scope == PublishScope::Folder && belongsHere ? backOfficeIdOf(holder) : QString());
+            scope == PublishScope::Folder && belongsHere ? backOfficeIdOf(form) : QString());
     };
     const bool done =
         forEachDocument("subPublishDocs:", scope, Operation::AskToPublish, request, holder, whole);

@@ -32,18 +32,18 @@ QString noteOnStoredFile(const DocRecord& document) {
            values::format(stored, u"hh:nn:ss");
 }
 
-QString nameOnArrival(const DocRecord& document) {
-    return RemoveExtension(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(document.SEEDFILE))));
+QString fileOnArrival(const DocRecord& document) {
+    return nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(document.SEEDFILE)));
 }
 
 /// Empty for what we have made ourselves.
 QString oursOnArrival(const DocRecord& existing) {
-    return existing.DSIZE == importedBase ? nameOnArrival(existing) : QString();
+    return existing.DSIZE == importedBase ? fileOnArrival(existing) : QString();
 }
 
 void tellItsFile(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
-    const QString ours = oursOnArrival(existing);
-    if (!ours.isEmpty() && !values::same(ours, nameOnArrival(incoming)))
+    const QString ours = RemoveExtension(oursOnArrival(existing));
+    if (!ours.isEmpty() && !values::same(ours, RemoveExtension(fileOnArrival(incoming))))
         status.status += "\r\nThe one within Vellumark came as: " + ours;
 }
 
@@ -110,8 +110,8 @@ void tellWhatItCameAs(ImportStatus& status, const DocRecord& existing, const Doc
 }
 
 void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
-    const QString ours = nameWithoutRevision(oursOnArrival(existing)),
-                  theirs = nameWithoutRevision(nameOnArrival(incoming));
+    const QString ours = RemoveExtension(nameWithoutRevision(oursOnArrival(existing))),
+                  theirs = RemoveExtension(nameWithoutRevision(fileOnArrival(incoming)));
     const bool isFromTitle = sizeOfNumber(wordsOf(theirs.toUpper())) == 0;
     if (status.notice.isEmpty() && isFromTitle && !ours.isEmpty() && !values::same(ours, theirs) &&
         mayKnowOf(existing))

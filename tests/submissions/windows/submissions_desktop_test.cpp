@@ -245,7 +245,9 @@ TEST_F(SubmissionsDesktop, NumbersAndFilesSeveralAddedDocuments) {
     letter.DWGNO = "OUR-1";
     letter.VMUSER9.clear();
     ASSERT_TRUE(fnSaveDoc(letter, SaveMode::New));
-    ASSERT_TRUE(Addtofold({"SUB1-1-1/A", "01", "MAIN"}, GetDocKey(letter)) && AddRecToDesktop(letter));
+    for (const char* folder : {"SUB1-1-1/A", "SUB1/PP-A"})
+        ASSERT_TRUE(Addtofold({folder, "01", "MAIN"}, GetDocKey(letter)));
+    ASSERT_TRUE(AddRecToDesktop(letter));
     openDesktop();
     QTimer user;
     QObject::connect(&user, &QTimer::timeout, [&] {

@@ -238,10 +238,13 @@ TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
     EXPECT_TRUE(delivery.rows().value(0).COMMENTS.startsWith("May be another drawing") &&
                 delivery.rows().value(0).COMMENTS.contains(other));
     EXPECT_FALSE(delivery.rows().value(1).COMMENTS.contains(other));
-    delivery.receive({file("Ground floor plan Rev A.PDF")});
-    EXPECT_EQ(runImport(), "1 imported, 0 failed");
-    delivery.receive({file("Ground floor plan Rev B.PNG")});
-    EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("The document does not exist but a related"));
+    delivery.receive({file("Ground floor plan Rev A.PDF"), file("Grundriss 1.OG_A.PDF")});
+    EXPECT_EQ(runImport(), "2 imported, 0 failed");
+    for (const char* next : {"Ground floor plan Rev B.PNG", "Grundriss 1.OG_B.PDF"}) {
+        delivery.receive({file(next)});
+        EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("The document does not exist but a related"))
+            << next;
+    }
 }
 
 TEST_F(Receiving, WhatManyNamesBeginWithIsTheNumberOfAJob) {
