@@ -110,11 +110,16 @@ void tellWhatItCameAs(ImportStatus& status, const DocRecord& existing, const Doc
 }
 
 void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
-    const QString ours = RemoveExtension(nameWithoutRevision(oursOnArrival(existing))),
-                  theirs = RemoveExtension(nameWithoutRevision(fileOnArrival(incoming)));
-    const bool isFromTitle = sizeOfNumber(wordsOf(theirs.toUpper())) == 0;
-    if (status.notice.isEmpty() && isFromTitle && !ours.isEmpty() && !values::same(ours, theirs) &&
-        mayKnowOf(existing))
+    constexpr qsizetype longestCode = 26;  // that a number holds whole
+    const auto drawingIn = [](const QString& file) {
+        const QString name = RemoveExtension(nameWithoutRevision(file)).toUpper();
+        const QList<Word> words = wordsOf(name);
+        const qsizetype size = sizeOfNumber(words);
+        return size > 0 ? joined(words.first(size)) : name;
+    };
+    const QString ours = drawingIn(oursOnArrival(existing)), theirs = drawingIn(fileOnArrival(incoming));
+    const bool isShortened = theirs.size() > longestCode || sizeOfNumber(wordsOf(theirs)) == 0;
+    if (status.notice.isEmpty() && isShortened && !ours.isEmpty() && ours != theirs && mayKnowOf(existing))
         status.notice = "May be another drawing";
 }
 

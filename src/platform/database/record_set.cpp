@@ -69,6 +69,13 @@ QVariant converted(const QVariant& value, const Column& column) {
     return value;
 }
 
+/// The driver of a server takes these for the end of a statement within a name, too, and then ends the
+/// program. A site's own column of such a name isn't compared.
+bool seemsToEnd(const QString& name) {
+    return name.contains(';') || name.contains('#') || name.contains(QLatin1String("--")) ||
+           name.contains(QLatin1String("/*"));
+}
+
 }  // namespace
 
 RecordSet::RecordSet(Connection& connection, const QString& table, const QString& condition,
@@ -231,7 +238,7 @@ QString RecordSet::found(const QList<int>& columns, Values& values) const {
         values.append(key);
     }
     for (int at = 0; at < m_columns.size(); ++at) {
-        if (key.isValid() && !columns.contains(at)) continue;
+        if (!columns.contains(at) && (key.isValid() || seemsToEnd(m_columns[at].name))) continue;
         if (before[at].isValid()) {
             if (!key.isValid() && m_columns[at].type == Type::Text) {
                 // An index serves a plain comparison only.

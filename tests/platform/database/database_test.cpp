@@ -213,6 +213,13 @@ TEST_P(DatabaseTest, RefusesNamesThatLeaveTheirBrackets) {
         EXPECT_EQ(failureOf([&] { rows.update(); }), errors::invalidArgument);
         EXPECT_EQ(db.value("SELECT COUNT(*) FROM [ODD] WHERE [A] = 'old'").toInt(), 1);
     }
+
+    db.execute("CREATE TABLE [OWN] ([A] VARCHAR(20), \"a;b\" INT, \"c#--/*\" INT)");
+    db.execute("INSERT INTO [OWN] VALUES ('old', 1, 2)");
+    RecordSet rows(db, "OWN");
+    rows.set(u"A", "new");
+    rows.update();
+    EXPECT_EQ(db.value("SELECT [A] FROM [OWN]"), "new");
 }
 
 TEST_P(DatabaseTest, IsOpenedAndClosedByWhoeverNeedsIt) {
