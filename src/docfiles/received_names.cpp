@@ -66,11 +66,13 @@ ParsedFileName namedByUs(const QString& written) {
     return {};
 }
 
-/// As much of a number as leaves a register room for any revision: the end of a code, which tells the
+constexpr qsizetype longestNumber = 26;  // that leaves a register room for any revision
+
+/// As much of a number as leaves that room: the end of a code, which tells the
 /// drawings of one job apart, and the beginning of what has a title behind it. "Unit_1_ground_floor_plan" is
 /// all title.
 QString fitting(const QString& number, const QString& legend) {
-    constexpr qsizetype most = 26;
+    constexpr qsizetype most = longestNumber;
     static const QRegularExpression edges("^[-_ ]+|[-_ ]+$"), figure("\\d"),
         word(R"([-_]\p{L}{3,}$|[-_]\p{L}{4,}[-_]\p{L}{3,}[-_])");
     const bool hasWords = number.contains(' '), endsInFigures = number.mid(most).contains(figure);
@@ -344,4 +346,13 @@ QString nameWithoutRevision(const QString& fileName) {
         return place.capturedStart() == 0 ? rest.remove(separators) : rest;
     }
     return fileName;
+}
+
+QString nameBeyondNumber(const QString& fileName) {
+    const QString name = RemoveExtension(nameWithoutRevision(fileName)).toUpper();
+    const QList<Word> words = wordsOf(name);
+    const qsizetype size = sizeOfNumber(words);
+    if (size == 0) return name;
+    const QString code = joined(words.first(size));
+    return code.size() > longestNumber ? code : QString();
 }

@@ -31,3 +31,7 @@ struct ParsedFileName {
 /// What stays the same when the next revision comes, and can be a title: "A-101 Rev B - Roof.pdf" gives
 /// "A-101 - Roof.pdf".
 [[nodiscard]] QString nameWithoutRevision(const QString& fileName);
+
+/// What tells the drawing if its number doesn't, since that was made from a long title or code: it may fit
+/// the next one, too. Empty for all others. The revision doesn't matter.
+[[nodiscard]] QString nameBeyondNumber(const QString& fileName);

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "docfiles/file_copies.h"
-#include "docfiles/name_words.h"
 #include "docfiles/outdated_files.h"
 #include "docfiles/received_names.h"
 #include "foundation/paths.h"
@@ -110,16 +109,9 @@ void tellWhatItCameAs(ImportStatus& status, const DocRecord& existing, const Doc
 }
 
 void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
-    constexpr qsizetype longestCode = 26;  // that a number holds whole
-    const auto drawingIn = [](const QString& file) {
-        const QString name = RemoveExtension(nameWithoutRevision(file)).toUpper();
-        const QList<Word> words = wordsOf(name);
-        const qsizetype size = sizeOfNumber(words);
-        return size > 0 ? joined(words.first(size)) : name;
-    };
-    const QString ours = drawingIn(oursOnArrival(existing)), theirs = drawingIn(fileOnArrival(incoming));
-    const bool isShortened = theirs.size() > longestCode || sizeOfNumber(wordsOf(theirs)) == 0;
-    if (status.notice.isEmpty() && isShortened && !ours.isEmpty() && ours != theirs && mayKnowOf(existing))
+    const QString ours = oursOnArrival(existing), theirs = nameBeyondNumber(fileOnArrival(incoming));
+    if (status.notice.isEmpty() && !ours.isEmpty() && !theirs.isEmpty() && nameBeyondNumber(ours) != theirs &&
+        mayKnowOf(existing))
         status.notice = "May be another drawing";
 }
 

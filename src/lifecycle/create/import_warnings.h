@@ -16,8 +16,7 @@ void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QStrin
 void tellWhatItCameAs(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
 void tellWhatDiffers(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
 
-/// A number that was made from a long title may fit the next title, too. That is said only if there is
-/// nothing worse.
+/// Both may only have the same short number. That is said if there is nothing worse.
 void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
 
 /// Architects number the drawings of each project from A-101 on. A project that is unknown here is only the

@@ -9,7 +9,6 @@
 #include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/register_document.h"
 #include "platform/ask/afterwards.h"
-#include "platform/files/files.h"
 #include "platform/files/links.h"
 #include "transmittals/inbound/import_document.h"
 #include "transmittals/inbound/records.h"

@@ -161,9 +161,9 @@ void OutboundTransmittal::SetTransID() {
     if (id().isEmpty()) setId(newTransmittalId("TRANSID"));
 }
 
-void OutboundTransmittal::addRecipients(const QStringList& names, int maximum) {
+void OutboundTransmittal::addRecipients(const QStringList& names) {
     m_header.FAO = m_header.FAO.trimmed();
-    for (const QString& name : names) AddToDelimitedList(m_header.FAO, name.trimmed(), ';', maximum);
+    for (const QString& name : names) AddToDelimitedList(m_header.FAO, name.trimmed(), ';');
     subStampDateAndAuthor();
 }
 

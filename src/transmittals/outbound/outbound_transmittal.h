@@ -65,8 +65,8 @@ public:
     void setTo(const QString& to) { m_header.FAO = to; }
     void setSubject(const QString& subject) { m_header.Comments1 = subject; }
     void setMessage(const QString& message) { m_header.Comments2 = message; }
-    /// Adds those that the To line doesn't have yet. The maximum is that of AddToDelimitedList.
-    void addRecipients(const QStringList& names, int maximum = 0);
+    /// Adds those that the To line doesn't have yet.
+    void addRecipients(const QStringList& names);
     void subStampDateAndAuthor();
     void setActioned(bool actioned) { m_actioned = actioned; }
 

@@ -149,9 +149,10 @@ std::optional<Distribution> prepareDistribution(Outgoing transmittal, SendingPag
     }
     if (const QStringList taken = takenForNames(transmittal.to);
         !taken.isEmpty() &&
-        !ask::confirmed(taken.join(", ") + " would get nothing: what stands there counts as part of the next "
-                                           "name. Put a semicolon between recipients."
-                                           "\r\n\r\nSend it without them ?",
+        !ask::confirmed(taken.join(", ") +
+                            " would get nothing: this counts as part of the name that follows it. "
+                            "Put a semicolon behind each recipient."
+                            "\r\n\r\nSend it all the same ?",
                         ask::Icon::Question, ask::productName, 2))
         return std::nullopt;
     if (values::isUnset(transmittal.date)) transmittal.date = clocks::now();

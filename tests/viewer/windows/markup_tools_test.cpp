@@ -104,6 +104,15 @@ protected:
         ASSERT_NE(editor(), nullptr);
         QTest::keyClicks(editor(), text);
     }
+    /// A box and a text on BR-100-B.
+    void markUp() {
+        open();
+        select("BR-100-B");
+        drawButton().click();
+        draw("MARKBOX", {100, 100}, {300, 200});
+        write({100, 400}, "Wider");
+    }
+    static QLabel& notice() { return *view().findChild<QLabel*>("MarkupNotice"); }
     /// What lies in the person's file: the shapes, and the text of one.
     static QString stored(const QString& number) {
         drawing::MarkupFile file = ownMarkups(fileOf(number));
@@ -282,17 +291,12 @@ TEST_F(MarkupToolsTest, PointToTheSamePlaceOnALargerPage) {
         select("BR-100-B");
         waits::until([] { return view().canvas().page() == 0; }, 10s);
     };
-    open();
-    const auto* notice = view().findChild<QLabel*>("MarkupNotice");
-    select("BR-100-B");
-    drawButton().click();
-    draw("MARKBOX", {100, 100}, {300, 200});
-    write({100, 400}, "Wider");
+    markUp();
     drawButton().click();
     const QByteArray before = files::read(own);
 
     change(1600, 1200);
-    EXPECT_FALSE(notice->isVisible());
+    EXPECT_FALSE(notice().isVisible());
     drawButton().click();
     tools()["MARKSELECT"].click();
     drag({200, 300}, {400, 500});
@@ -313,9 +317,9 @@ TEST_F(MarkupToolsTest, PointToTheSamePlaceOnALargerPage) {
     EXPECT_EQ(files::read(own), before);
 
     change(600, 800);
-    EXPECT_TRUE(notice->isVisible() && notice->text().contains("different page"));
+    EXPECT_TRUE(notice().isVisible() && notice().text().contains("different page"));
     select("BR-200-B");
-    EXPECT_FALSE(notice->isVisible());
+    EXPECT_FALSE(notice().isVisible());
     EXPECT_TRUE(person.messages.isEmpty());
 }
 
@@ -333,25 +337,20 @@ TEST_F(MarkupToolsTest, SayThatTheirSheetMayBeAnotherOneNow) {
     };
     const QString path = fileOf("BR-100-B");
     files::write(path, sheets(2));
-    open();
-    const auto* notice = view().findChild<QLabel*>("MarkupNotice");
-    select("BR-100-B");
-    drawButton().click();
-    draw("MARKBOX", {100, 100}, {300, 200});
-    write({100, 400}, "Wider");
+    markUp();
     select("BR-200-B");
     files::write(path, sheets(3));
     select("BR-100-B");
-    EXPECT_TRUE(notice->isVisible() && notice->text().contains("different page"));
+    EXPECT_TRUE(notice().isVisible() && notice().text().contains("different page"));
     drawButton().click();
     tools()["MARKSELECT"].click();
     drag({200, 100}, {250, 150});
-    EXPECT_TRUE(notice->isVisible()) << "there is another one";
+    EXPECT_TRUE(notice().isVisible()) << "there is another one";
     QTest::mouseDClick(&layer(), Qt::LeftButton, {}, onLayer({105, 405}));
     ASSERT_NE(editor(), nullptr);
     QTest::keyClicks(editor(), " here");
     QTest::keyClick(editor(), Qt::Key_Escape);
-    EXPECT_FALSE(notice->isVisible()) << "somebody has looked after both";
+    EXPECT_FALSE(notice().isVisible()) << "somebody has looked after both";
 }
 
 TEST_F(MarkupToolsTest, AreThereForThoseWhoMay) {
@@ -406,9 +405,8 @@ TEST_F(MarkupToolsTest, SayWhatStandsInTheWay) {
     files::write(path, "Markup of an older system");
     open();
     select("BR-100-B");
-    const auto* notice = view().findChild<QLabel*>("MarkupNotice");
     const QString why = path.section('\\', -1) + ": It was made by another program.";
-    EXPECT_TRUE(notice->isVisible() && notice->text().contains(why));
+    EXPECT_TRUE(notice().isVisible() && notice().text().contains(why));
     drawButton().click();
     EXPECT_FALSE(tools().isVisible() || drawButton().ticked());
     ASSERT_EQ(person.messages.size(), 1);
