@@ -23,6 +23,8 @@
 
 namespace {
 
+const QString typeOfAdditions = "Additional Information";
+
 QString fieldOf(const DocRecord& document, const QString& field) {
     const DocText text = docText(field);
     return text ? text(document) : QString();
@@ -128,6 +130,10 @@ bool isApplicationOverview(const DocRecord& document) {
            document.DWGNO.contains("/PP-", Qt::CaseInsensitive);
 }
 
+bool isAddition(const DocRecord& document) {
+    return values::same(fnSafeTrim(document.DRGTYPE), typeOfAdditions);
+}
+
 bool fnCheckAppDoc(const DocRecord& document) {
     QString reason;
     if (!applicationFileTypes.contains(fnSafeTrim(document.EXT)))
@@ -143,17 +149,14 @@ bool fnCheckAppDoc(const DocRecord& document) {
 namespace {
 
 /// The office's own letters may lie in an overview beside the form, and papers that somebody has put there.
-/// The form has a folder of its own.
+/// If the applicant has sent several forms at once, none of them speaks for the others.
 std::optional<DocRecord> formIn(const DocRecord& overview) {
-    QList<DocRecord> papers;
+    QList<DocRecord> forms;
     for (const DocKey& key : ReturnFolderSubEntries(GetDocKey(overview)))
         if (auto paper = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-            paper && !submissionIdOf(*paper).isEmpty())
-            papers += *std::move(paper);
-    if (papers.size() == 1) return papers.first();
-    for (const DocRecord& paper : std::as_const(papers))
-        if (!ReturnFolderSubEntries(GetDocKey(paper)).isEmpty()) return paper;
-    return {};
+            paper && !submissionIdOf(*paper).isEmpty() && !isAddition(*paper))
+            forms += *std::move(paper);
+    return forms.size() == 1 ? std::optional(forms.first()) : std::nullopt;
 }
 
 }  // namespace
@@ -221,7 +224,7 @@ DocRecord additionTo(const DocRecord& application, const QString& file) {
     added.APP = GetAppNameForExt(added.EXT);
     if (added.APP.isEmpty()) added.APP = "[INTERNAL]";
     added.DSIZE = "Import " + values::format(clocks::now(), u"dd/mm/yyyy");
-    added.DRGTYPE = "Additional Information";
+    added.DRGTYPE = typeOfAdditions;
     added.DRAWNBY = application.DRAWNBY;  // of the applicant, as all that belongs to it
     added.CHECKED = application.CHECKED;
     added.NOTES.clear();

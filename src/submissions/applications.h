@@ -15,6 +15,8 @@ inline const QStringList applicationFileTypes = {".XLS", ".PDF", ".TIF", ".JPG"}
 [[nodiscard]] QString backOfficeIdOf(const DocRecord& document);
 
 [[nodiscard]] bool isApplicationOverview(const DocRecord& document);
+/// Whether it was added to an application later, as a letter.
+[[nodiscard]] bool isAddition(const DocRecord& document);
 /// Whether it is an application form. When it isn't, the user has been told why.
 [[nodiscard]] bool fnCheckAppDoc(const DocRecord& document);
 

@@ -173,8 +173,7 @@ void addResultTask(const DocRecord& document, const QString& outcome) {
 
 void requestRegistration(const DocRecord& selected) {
     // A letter that was added is selected since, and has the submission's ID. Another form stands for itself.
-    const bool isAddition = values::same(fnSafeTrim(selected.DRGTYPE), u"Additional Information");
-    const DocRecord application = isAddition ? formOf(selected) : selected;
+    const DocRecord application = isAddition(selected) ? formOf(selected) : selected;
     if (!glb_blnSecEditDoc) return warn("You do not have the rights to perform this function");
     if (refused(objectionTo(Operation::Change, application))) return;
     tellOfFailedRegistration();

@@ -15,6 +15,7 @@
 #include "platform/windows/tool_bar.h"
 #include "register/add_to_desk.h"
 #include "register/trustees.h"
+#include "submissions/applications.h"
 #include "submissions/applications_fixture.h"
 #include "submissions/publishing.h"
 #include "support/desktop.h"
@@ -368,6 +369,19 @@ TEST_F(SubmissionsDesktop, WithdrawsAPlanThatItsNextRevisionHasReplaced) {
                   "SUB1-0012-1/A ARCH True; SUB1-0012-1/B MAIN True; SUB1-1-1/A MAIN True")
             << application;
     }
+
+    // An applicant can send two forms at once, each for a case of its own. Their overview speaks for neither.
+    DocRecord listed = findDocument("SUB1-1-1/A", "01", "MAIN").value();
+    listed.DWGNO = "SUB1-2-1/A";
+    listed.VMUSER10 = "26/7";
+    ASSERT_TRUE(fnSaveDoc(listed, SaveMode::New));
+    ASSERT_TRUE(Addtofold({"SUB1/PP-A", "01", "MAIN"}, GetDocKey(listed)));
+    EXPECT_EQ(formOf(listed).DWGNO, "SUB1-2-1/A");
+    change("PublishRequest", "MAIN", "DELETE FROM @");
+    selectDocument("SUB1/PP-A");
+    choose("mnuDocPublishFoldUnPublish");
+    EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID]"),
+              "SUB1-0012-1/A 26/1; SUB1-0012-1/B 26/1; SUB1-1-1/A 26/1; SUB1-2-1/A 26/7");
 
     // Whoever withdraws a replaced revision leaves the one in force there.
     change("PublishRequest", "MAIN", "DELETE FROM @");
