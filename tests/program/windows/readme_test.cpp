@@ -115,9 +115,9 @@ TEST(Readme, ItsCommandsSetUpAnOfficeInWhichPeopleWork) {
     const QStringList backups =
         QDir(drives.folder() + "/backup").entryList(QDir::Dirs | QDir::NoDotAndDotDot);
     ASSERT_EQ(backups.size(), 1);
-    EXPECT_TRUE(QFile::permissions(drives.folder() + "/backup/" + backups[0] + "/Central/Data/CRVDB.MDB") &
-                QFile::WriteGroup)
-        << "once it is restored, only who has restored it could work";
+    for (const char* place : {"/Central/Data", "/Central/Data/CRVDB.MDB"})
+        EXPECT_TRUE(QFile::permissions(drives.folder() + "/backup/" + backups[0] + place) & QFile::WriteGroup)
+            << "once it is restored, only who has restored it could work: " << place;
 
     qputenv("VELLUMARK_DRIVES", QFile::encodeName(drives.folder() + "/drives"));
     const MailServer smtp;
