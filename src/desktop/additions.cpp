@@ -24,11 +24,21 @@ QString sharedFolder() {
                                                          : SplitPathRoot(central).root;
 }
 
+/// Whatever letter or link the list reaches it by. Whoever puts a link into the share, which leads away from
+/// there, makes no program this computer's own.
+bool isOnShare(QString program) {
+    program.replace('/', '\\');
+    const QString shared = sharedFolder();
+    if (files::leadsInto(shared, program)) return true;
+    for (qsizetype end = program.lastIndexOf('\\'); end > 0; end = program.lastIndexOf('\\', end - 1))
+        if (files::leadsInto(shared, program.first(end + 1))) return true;
+    return false;
+}
+
 /// Everybody can write to the office's folder. Unless a list or a program there shows that an administrator
 /// has put it there, the person decides whether to start it. Gives the program's path, or nothing.
 QString wantedProgram(const Addition& addition, const files::Administered& program) {
-    // Whatever letter or link the list reaches it by.
-    const bool isShared = files::leadsInto(sharedFolder(), addition.program);
+    const bool isShared = isOnShare(addition.program);
     const QString doubtful = !addition.isAdministrators ? listFile()
                              : isShared && !program     ? addition.program
                                                         : QString();

@@ -21,7 +21,8 @@ QString objectionToPlace(const QString& path) {
     if (place.isEmpty()) return {};  // a document without a file
     if (!isWholePath(named)) return place + " has no folder, and is no document's file.";
     if (own_places::isOfPrograms(files::native(named))) return named + " holds no documents.";
-    if (!isOnlyHere(named) || isOnlyHere(glb_strCentralPath.trimmed())) return {};
+    // Only the drive tells whether the office is here, too: anybody could put a link on the share.
+    if (!isOnlyHere(named) || isOnlyHere(SplitPathRoot(glb_strCentralPath.trimmed()).root)) return {};
     const QString folder = SplitPath(files::usualPath(named + 'x')).folder, key = folder.toUpper();
     if (!answers.contains(key))
         answers[key] =
@@ -46,5 +47,7 @@ QString inBorders(const QString& name) {
     static const QRegularExpression up(R"((^|[\\/])\.\.[. ]*([\\/]|$))");
     if (name.contains(up))
         throw Failure("The name leads out of the folder BORDERS: " + name, failures::invalidArgument);
-    return glb_strCentralPath.trimmed() + "\\BORDERS\\" + name;
+    const QString file = glb_strCentralPath.trimmed() + "\\BORDERS\\" + name;
+    requireOfficePlace(file);
+    return file;
 }

@@ -114,6 +114,18 @@ TEST_F(Additions, AskAboutAProgramAnywhereOnTheOfficesShare) {
         runAddition({"Notes", ".TXT", program, true}, document);
         EXPECT_EQ(person.answers.isEmpty(), *central == 'S');
     }
+
+    // Nor is it this computer's own once somebody has put a link there that leads away from the share.
+    files::createFolder("C:\\TOOLS");
+    files::write("C:\\TOOLS\\PROGRAM.SH", "#!/bin/sh\n");
+    QFile::setPermissions(files::native("C:\\TOOLS\\PROGRAM.SH"), QFile::ReadOwner | QFile::WriteOther);
+    for (const char* linked : {"S:\\TOOLS\\PROGRAM.SH", "S:\\TOOLS"}) {
+        ASSERT_TRUE(QFile::remove(files::native(linked)) || QDir(files::native(linked)).removeRecursively());
+        ASSERT_TRUE(QFile::link(files::native(QString(linked).replace(0, 1, 'C')), files::native(linked)));
+        person.answers = {ask::Answer::No};
+        runAddition({"Notes", ".TXT", program, true}, document);
+        EXPECT_TRUE(person.answers.isEmpty()) << linked;
+    }
 }
 
 TEST_F(Additions, LeaveNothingBehindWithoutProgramOrDocument) {

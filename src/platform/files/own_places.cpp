@@ -14,11 +14,12 @@
 
 namespace {
 
-/// At his home, on his drive C, where his mail arrives, and where his file manager shows what he alone is
-/// logged on to.
+/// At his home, on his drive C, where his mail arrives, and where there are his ticket for other computers
+/// and what he alone is logged on to.
 bool isPersons(const QString& place) {
-    const QString folders[] = {QDir::homePath(), files::driveFolder('C'), "/var/mail", "/var/spool/mail",
-                               qEnvironmentVariable("XDG_RUNTIME_DIR")};
+    const QString folders[] = {
+        QDir::homePath(), files::driveFolder('C'), "/tmp",
+        "/var/mail",      "/var/spool/mail",       qEnvironmentVariable("XDG_RUNTIME_DIR")};
     return std::ranges::any_of(folders, [&](const QString& folder) {
         return !folder.isEmpty() && own_places::liesIn(folder, place);
     });

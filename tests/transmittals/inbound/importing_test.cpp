@@ -122,22 +122,22 @@ TEST_F(Receiving, AnOfficeOnAShareHasItsDocumentsOnSomebodysOwnDiskOnlyIfHeKnows
 
     // Some offices have projects on another disk, behind a link.
     const QString drives = QFileInfo(files::native("C:\\")).path();
-    for (const char* folder : {"/S/Office", "/disk2", "/C/Private"})
-        ASSERT_TRUE(QDir().mkpath(drives + folder));
-    ASSERT_TRUE(QFile::link(drives + "/disk2", drives + "/S/Office/Projects"));
+    const QTemporaryDir disk("/var/tmp/disk-XXXXXX");  // what lies in /tmp is the person's own
+    for (const char* folder : {"/S/Office", "/C/Private"}) ASSERT_TRUE(QDir().mkpath(drives + folder));
+    ASSERT_TRUE(QFile::link(disk.path(), drives + "/S/Office/Projects"));
     requireOfficePlace("S:\\Office\\Projects\\");
     EXPECT_EQ(told().count("is on this computer alone:"), 1);
     files::write("S:\\Office\\Projects\\N-1.DWG", "a drawing");
     files::write("C:\\Private\\Pay.PDF", "private");
-    ASSERT_TRUE(QFile::link(drives + "/C/Private/Pay.PDF", drives + "/disk2/N-1.PDF"));
+    ASSERT_TRUE(QFile::link(drives + "/C/Private/Pay.PDF", disk.path() + "/N-1.PDF"));
     EXPECT_THROW(files::copySet("S:\\Office\\Projects\\N-1", "S:\\Office\\N-1"), Failure)
         << "it would be sent with the drawing";
     ASSERT_TRUE(QFile::link(drives, drives + "/H"));  // as one that leads to the person's home
     EXPECT_TRUE(own_places::isOnlyHere(drives + "/H/C/Private/Pay.PDF"));
 
     // Nor does a database lead there, or a row's type.
-    ASSERT_TRUE(QFile::link(drives + "/C/Private/Pay.PDF", drives + "/disk2/TESSER.MDB"));
-    EXPECT_EQ(failureOf([&] { database::file::Session{drives + "/disk2/TESSER.MDB"}; }),
+    ASSERT_TRUE(QFile::link(drives + "/C/Private/Pay.PDF", disk.path() + "/TESSER.MDB"));
+    EXPECT_EQ(failureOf([&] { database::file::Session{disk.path() + "/TESSER.MDB"}; }),
               failures::invalidArgument);
     DocRecord strange = notes;
     strange.EXT = "\\..\\..\\Pay.PDF";
