@@ -16,8 +16,10 @@
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/folders.h"
+#include "register/document_state.h"
 #include "register/made_from.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "startup/result_security.h"
 #include "submissions/server_logs.h"
 
@@ -167,10 +169,16 @@ DocRecord formOf(const DocRecord& document) {
     // The office's own letters have no submission, and may lie in the folders of several.
     const QString submission = submissionIdOf(document);
     QList<DocRecord> forms;
-    for (const DocKey& key : ReturnParentFolders(GetDocKey(document))) {
+    const DocKey own = GetDocKey(document);
+    QList<DocKey> folders = ReturnParentFolders(own);
+    // The next revision lies in no folder until it is issued, and an archived application's folder is there.
+    if (folders.isEmpty() && isInRegister(document, u"MAIN"))
+        if (const auto inForce = otherInForce(document)) folders = ReturnParentFolders(GetDocKey(*inForce));
+    if (folders.isEmpty()) folders = ReturnParentFolders({own.DWGNO, own.SHEETNO, "ARCH"});
+    for (const DocKey& key : std::as_const(folders)) {
         auto folder = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
         if (folder && isApplicationOverview(*folder)) folder = formIn(*folder);
-        if (folder && GetDocKey(*folder) != GetDocKey(document) && !submissionIdOf(*folder).isEmpty() &&
+        if (folder && GetDocKey(*folder) != own && !submissionIdOf(*folder).isEmpty() &&
             (submission.isEmpty() || values::same(submissionIdOf(*folder), submission)) &&
             !forms.contains(*folder))
             forms += *folder;

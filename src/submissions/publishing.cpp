@@ -274,7 +274,8 @@ void subPublishDocs(PublishScope scope, bool unpublish) {
     DocRecord holder = glb_CurrentDoc;
     const bool whole = unpublish && scope == PublishScope::Folder;
     if (whole && !attempt("subPublishDocs:", [&] { holder = holderOfFolder(); })) return;
-    const DocRecord form = isApplicationOverview(holder) ? formOf(holder) : holder;
+    // A letter that lies in the overview itself would be published where nobody finds it to withdraw it.
+    const DocRecord form = unpublish && isApplicationOverview(holder) ? formOf(holder) : holder;
     const auto request = [&](const DocRecord& document) {
         const DocKey key = GetDocKey(document);
         showStatus("Preparing for publishing - Doc:" + key.DWGNO + '-' + key.SHEETNO);

@@ -354,6 +354,7 @@ TEST_F(SubmissionsDesktop, WithdrawsAPlanThatItsNextRevisionHasReplaced) {
     release->reason = "Wider";
     ASSERT_TRUE(Releasedb(*release));
     DocRecord next = findDocument("SUB1-0012-1/B", "01", "MAIN").value();
+    EXPECT_EQ(formOf(next).DWGNO, "SUB1-1-1/A") << "papers that are added meanwhile would go elsewhere";
     ASSERT_TRUE(IssueDoc(next, IssuedFrom::Desktop));
     const auto replaced = findDocument("SUB1-0012-1/A", "01", "ARCH");
     ASSERT_TRUE(replaced);
