@@ -15,8 +15,8 @@
 #include "platform/clock/clock.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
-#include "register/folders.h"
 #include "register/document_state.h"
+#include "register/folders.h"
 #include "register/made_from.h"
 #include "register/read.h"
 #include "register/revisions.h"
@@ -151,13 +151,17 @@ bool fnCheckAppDoc(const DocRecord& document) {
 namespace {
 
 /// The office's own letters may lie in an overview beside the form, and papers that somebody has put there.
-/// If the applicant has sent several forms at once, none of them speaks for the others.
+/// If the applicant has sent several forms at once that are cases by now, none speaks for the others.
 std::optional<DocRecord> formIn(const DocRecord& overview) {
     QList<DocRecord> forms;
     for (const DocKey& key : ReturnFolderSubEntries(GetDocKey(overview)))
         if (auto paper = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
             paper && !submissionIdOf(*paper).isEmpty() && !isAddition(*paper))
             forms += *std::move(paper);
+    if (forms.size() > 1)
+        forms.removeIf([](const DocRecord& one) {
+            return backOfficeIdOf(one).isEmpty() && ReturnFolderSubEntries(GetDocKey(one)).isEmpty();
+        });
     return forms.size() == 1 ? std::optional(forms.first()) : std::nullopt;
 }
 
@@ -177,7 +181,9 @@ DocRecord formOf(const DocRecord& document) {
     if (folders.isEmpty()) folders = ReturnParentFolders({own.DWGNO, own.SHEETNO, "ARCH"});
     for (const DocKey& key : std::as_const(folders)) {
         auto folder = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-        if (folder && isApplicationOverview(*folder)) folder = formIn(*folder);
+        // What the applicant's submission brought into the overview may be a further form.
+        const bool mayBeForm = !submission.isEmpty() && !isAddition(document);
+        if (folder && isApplicationOverview(*folder)) folder = mayBeForm ? std::nullopt : formIn(*folder);
         if (folder && GetDocKey(*folder) != own && !submissionIdOf(*folder).isEmpty() &&
             (submission.isEmpty() || values::same(submissionIdOf(*folder), submission)) &&
             !forms.contains(*folder))

@@ -279,10 +279,11 @@ void subPublishDocs(PublishScope scope, bool unpublish) {
     const auto request = [&](const DocRecord& document) {
         const DocKey key = GetDocKey(document);
         showStatus("Preparing for publishing - Doc:" + key.DWGNO + '-' + key.SHEETNO);
-        // A letter may lie in the folder of another application, too.
+        // A letter may lie in the folder of another application, too, and an overview hold two forms.
         const QString submission = submissionIdOf(document);
         const bool belongsHere = !isApplicationOverview(document) &&
-                                 (submission.isEmpty() || values::same(submission, submissionIdOf(form)));
+                                 (submission.isEmpty() || (!isApplicationOverview(holder) &&
+                                                           values::same(submission, submissionIdOf(holder))));
         subCreatePublishRequest(
             document, unpublish,
             scope == PublishScope::Folder && belongsHere ? backOfficeIdOf(form) : QString());

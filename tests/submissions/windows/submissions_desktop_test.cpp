@@ -371,10 +371,11 @@ TEST_F(SubmissionsDesktop, WithdrawsAPlanThatItsNextRevisionHasReplaced) {
             << application;
     }
 
-    // An applicant can send two forms at once, each for a case of its own. Their overview speaks for neither.
+    // An applicant can send two forms at once. The second one is no case yet, and the first doesn't speak for
+    // it.
     DocRecord listed = findDocument("SUB1-1-1/A", "01", "MAIN").value();
     listed.DWGNO = "SUB1-2-1/A";
-    listed.VMUSER10 = "26/7";
+    listed.VMUSER10.clear();
     ASSERT_TRUE(fnSaveDoc(listed, SaveMode::New));
     ASSERT_TRUE(Addtofold({"SUB1/PP-A", "01", "MAIN"}, GetDocKey(listed)));
     EXPECT_EQ(formOf(listed).DWGNO, "SUB1-2-1/A");
@@ -382,7 +383,7 @@ TEST_F(SubmissionsDesktop, WithdrawsAPlanThatItsNextRevisionHasReplaced) {
     selectDocument("SUB1/PP-A");
     choose("mnuDocPublishFoldUnPublish");
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID]"),
-              "SUB1-0012-1/A 26/1; SUB1-0012-1/B 26/1; SUB1-1-1/A 26/1; SUB1-2-1/A 26/7");
+              "SUB1-0012-1/A 26/1; SUB1-0012-1/B 26/1; SUB1-1-1/A 26/1");
 
     // Whoever withdraws a replaced revision leaves the one in force there.
     change("PublishRequest", "MAIN", "DELETE FROM @");
