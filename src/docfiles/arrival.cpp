@@ -13,14 +13,16 @@
 namespace {
 
 /// Whether a PDF document ends before what stands at its end. Some programs leave more behind that, and some
-/// leave the mark out.
+/// leave the mark out. One that was made for the web or changed since has such marks before its end, too, and
+/// goes on with the next object there.
 bool isCutOff(const QString& path) {
+    static const QRegularExpression mark("%%EOF|startxref"), object(R"(\d \d+ obj)");
     QFile file(files::native(path));
     if (!ordinary::open(file, QFile::ReadOnly) || !file.read(1 << 10).contains("%PDF-")) return false;
     for (const qint64 size : {1 << 10, 1 << 20}) {
         if (!file.seek(std::max<qint64>(0, file.size() - size))) return false;
-        if (const QByteArray end = file.read(size); end.contains("%%EOF") || end.contains("startxref"))
-            return false;
+        const QString end = QString::fromLatin1(file.read(size));
+        if (const qsizetype last = end.lastIndexOf(mark); last >= 0) return end.indexOf(object, last) >= 0;
     }
     return file.error() == QFile::NoError;
 }

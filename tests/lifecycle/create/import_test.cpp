@@ -191,10 +191,12 @@ TEST_F(Importing, ACollectedFileMayTellWhichRevisionItIs) {
 }
 
 TEST_F(Importing, AFileThatHasNotArrivedTakesNoDrawingsPlace) {
-    const std::pair<const char*, QByteArray> cases[] = {{"BR-100-C.PDF", {}},
-                                                        {"BR-100-C.PDF", "%PDF-1.4 the first half"},
-                                                        {"BR-100-C.PDF.part", "%PDF-1.4 the first half"},
-                                                        {"BR-100-C.PDF.nextcloud", " "}};
+    const std::pair<const char*, QByteArray> cases[] = {
+        {"BR-100-C.PDF", {}},
+        {"BR-100-C.PDF", "%PDF-1.4 the first half"},
+        {"BR-100-C.PDF", "%PDF-1.4 made for the web %%EOF 12 0 obj"},
+        {"BR-100-C.PDF.part", "%PDF-1.4 the first half"},
+        {"BR-100-C.PDF.nextcloud", " "}};
     for (const auto& [name, content] : cases) {
         DocRecord dropped = incoming("BR-100-C", "ISSUED");
         dropped.SEEDFILE = QString("C:\\In\\") + name;
