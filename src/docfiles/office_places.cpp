@@ -21,8 +21,9 @@ QString objectionToPlace(const QString& path) {
     if (place.isEmpty()) return {};  // a document without a file
     if (!isWholePath(named)) return place + " has no folder, and is no document's file.";
     if (own_places::isOfPrograms(files::native(named))) return named + " holds no documents.";
-    // Only the drive tells whether the office is here, too: anybody could put a link on the share.
-    if (!isOnlyHere(named) || isOnlyHere(SplitPathRoot(glb_strCentralPath.trimmed()).root)) return {};
+    // Only if its drive is here, too, is the office: anybody could put a link on the share.
+    const QString office = glb_strCentralPath.trimmed();
+    if (!isOnlyHere(named) || (isOnlyHere(office) && isOnlyHere(SplitPathRoot(office).root))) return {};
     const QString folder = SplitPath(files::usualPath(named + 'x')).folder, key = folder.toUpper();
     if (!answers.contains(key))
         answers[key] =
