@@ -7,6 +7,7 @@
 #include "foundation/state.h"
 #include "platform/ask/ask.h"
 #include "platform/files/administered.h"
+#include "platform/files/files.h"
 #include "platform/files/links.h"
 #include "register/doc_record.h"
 #include "startup/operations.h"
@@ -29,7 +30,7 @@ QString sharedFolder() {
 bool isOnShare(QString program) {
     program.replace('/', '\\');
     const QString shared = sharedFolder();
-    if (files::leadsInto(shared, program)) return true;
+    if (files::isShared(program) || files::leadsInto(shared, program)) return true;
     for (qsizetype end = program.lastIndexOf('\\'); end > 0; end = program.lastIndexOf('\\', end - 1))
         if (files::leadsInto(shared, program.first(end + 1))) return true;
     return false;

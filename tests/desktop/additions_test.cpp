@@ -101,7 +101,7 @@ TEST_F(Additions, AskAboutAProgramThatAnybodyCouldHaveEntered) {
     EXPECT_EQ(files::list("C:\\DWG"), QStringList("D100.TXT"));
 }
 
-TEST_F(Additions, AskAboutAProgramAnywhereOnTheOfficesShare) {
+TEST_F(Additions, AskAboutAProgramOnAnyShare) {
     const QString program = "S:\\TOOLS\\PROGRAM.SH";
     files::createFolder("S:\\TOOLS");
     files::write(program, "#!/bin/sh\n");
@@ -112,7 +112,7 @@ TEST_F(Additions, AskAboutAProgramAnywhereOnTheOfficesShare) {
         files::write(glb_strCentralPath + "\\BORDERS\\BLANK.TXT", "blank");
         person.answers = {ask::Answer::No};
         runAddition({"Notes", ".TXT", program, true}, document);
-        EXPECT_EQ(person.answers.isEmpty(), *central == 'S');
+        EXPECT_TRUE(person.answers.isEmpty()) << central;
     }
 
     // Nor is it this computer's own once somebody has put a link there that leads away from the share.

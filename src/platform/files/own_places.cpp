@@ -14,16 +14,14 @@
 
 namespace {
 
-/// At his home or beside it, where some servers show what it held last night, on his drive C, where his mail
-/// arrives, and where there are his ticket for other computers and what he alone is logged on to.
+/// At his home, on his drive C, where his mail arrives, where there are his ticket for other computers and
+/// what he alone is logged on to, and in the hidden folders beside his home, where some servers show what it
+/// held last night.
 bool isPersons(const QString& place) {
-    const QString home = QDir::homePath(), folders[] = {home,
-                                                        QFileInfo(home).path(),
-                                                        files::driveFolder('C'),
-                                                        "/tmp",
-                                                        "/var/mail",
-                                                        "/var/spool/mail",
-                                                        qEnvironmentVariable("XDG_RUNTIME_DIR")};
+    const QString home = QDir::homePath();
+    if (place.startsWith(own_places::folderWithoutLinks(QFileInfo(home).path()) + "/.")) return true;
+    const QString folders[] = {home,        files::driveFolder('C'), "/tmp",
+                               "/var/mail", "/var/spool/mail",       qEnvironmentVariable("XDG_RUNTIME_DIR")};
     return std::ranges::any_of(folders, [&](const QString& folder) {
         return !folder.isEmpty() && own_places::liesIn(folder, place);
     });
