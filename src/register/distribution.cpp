@@ -185,7 +185,7 @@ bool HasRecipients(const QString& before, const DocKey& issued) {
         .first();
 }
 
-bool DistDupe(const QString& number, const QString& newNumber, const QString& sheet) {
+bool DistDupe(const QString& number, const QString& newNumber, const QString& sheet, const QString& source) {
     return attempt("DistDupe:\r\n", [&] {
         const DocKey next{newNumber, sheet, "MAIN"};
         const QString today = values::format(clocks::now(), u"dd/mm/yyyy");
@@ -200,7 +200,7 @@ bool DistDupe(const QString& number, const QString& newNumber, const QString& sh
             waiting.append({name, today, comment});
             added.append(valuesOf(next, waiting.last()));
         };
-        const QList<DistributionItem> old = LoadDistributionList({number, sheet, "MAIN"});
+        const QList<DistributionItem> old = LoadDistributionList({number, sheet, source});
         // What was said of a copy that has gone out isn't said of the next one.
         for (const DistributionItem& item : old)
             if (!item.Actioned) add(item.Name, item.Comment);

@@ -43,8 +43,9 @@ void DeleteDistributionItem(const DocKey& document, const QString& name);
 
 /// Puts those who are to have a document on the list of its next revision, same sheet, as of today. All of
 /// them wait for that one, and so does whoever was sent it as a draft. Without a revision before, give the
-/// number itself. Reports its own failure and answers False.
-[[nodiscard]] bool DistDupe(const QString& number, const QString& newNumber, const QString& sheet);
+/// number itself, and the archive if only that has it. Reports its own failure and answers False.
+[[nodiscard]] bool DistDupe(const QString& number, const QString& newNumber, const QString& sheet,
+                            const QString& source = "MAIN");
 
 /// Puts a document sheet into a container of the register tree, once.
 void AddTreeGroup(const QString& number, const QString& sheet, const QString& container);

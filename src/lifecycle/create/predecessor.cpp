@@ -17,6 +17,9 @@
 #include "register/add_to_desk.h"
 #include "register/change.h"
 #include "register/desk_list.h"
+#include "register/distribution.h"
+#include "register/document_state.h"
+#include "register/folders.h"
 #include "register/history.h"
 #include "register/read.h"
 #include "register/revisions.h"
@@ -87,6 +90,14 @@ void takeOverTrustees(const Original& original, const DocRecord& made) {
     if (original.document.DWGNO.isEmpty()) return;
     takeOverTrustees(original.document, GetDocKey(made),
                      original.makerJoins ? glb_strUserName.trimmed() : QString());
+}
+
+void succeedArchived(const Original& original, const DocRecord& made) {
+    const DocKey& before = original.document;
+    if (before.DWGNO.isEmpty() || original.makerJoins || !isIssued(made)) return;
+    replaceInFolders(before, GetDocKey(made));
+    require(DistDupe(before.DWGNO, made.DWGNO, made.SHEETNO, before.DBSOURCE),
+            "The distribution could not be handed on");
 }
 
 void awaitChange(const DocRecord& change) {

@@ -175,6 +175,7 @@ void addRows(DocRecord& record, const RegisterOptions& options) {
     requirePlaceInForce(record);
     if (takesOverTrustees(options)) takeOverTrustees(options.original, record);
     require(fnSaveDoc(record, SaveMode::New));
+    succeedArchived(options.original, record);
     if (options.restrictAccess) restrictToUser(GetDocKey(record));
     require(!isIssued(record) || addIssueStep(record, options.original.legend),
             "The history could not be written");

@@ -16,6 +16,7 @@
 #include "foundation/user.h"
 #include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/import_solution.h"
+#include "lifecycle/create/predecessor.h"
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/joint_transaction.h"
 #include "platform/ask/afterwards.h"
@@ -110,10 +111,7 @@ void insertRows(ImportPlan& plan, const ImportFileRecord& entry) {
     const auto stored = findDocument(documents, record.DWGNO, record.SHEETNO, record.DBSOURCE);
     require(stored && stored->DWGFILE == file, "The register can't hold the file name " + file);
     if (!folder.DWGNO.isEmpty()) (void)Addtofold(folder, GetDocKey(record));
-    // With a predecessor, this is done when that gives way. One that is in the archive has done so before.
-    if (!plan.predecessor && !plan.original.document.DWGNO.isEmpty() && !plan.original.makerJoins &&
-        isIssued(record))
-        replaceInFolders(plan.original.document, GetDocKey(record));
+    if (!plan.predecessor) succeedArchived(plan.original, record);
     // That of a next revision goes on from its predecessor's.
     require(plan.predecessor || addHistory(plan, entry), "The history could not be written");
     logReceipt(entry, record);

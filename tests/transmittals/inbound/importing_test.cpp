@@ -14,6 +14,7 @@
 #include "platform/database/reach.h"
 #include "platform/files/file_set.h"
 #include "platform/files/own_places.h"
+#include "register/distribution.h"
 #include "register/folders.h"
 #include "register/history.h"
 #include "register/read.h"
@@ -647,13 +648,17 @@ TEST_F(Receiving, OfTwoRevisionsInOneDeliveryOnlyOneGetsInForce) {
     EXPECT_EQ(FindDocRegister("N-1-A", "01") + registered("N-1-B").ISSUE, "ARCHISSUED");
     EXPECT_EQ(registered("N-1-B").EXT, ".PDF") << "as before: applications are known by it";
 
-    // Somebody archives the obsolete one before the next has come. Its folders get that one all the same.
+    // Somebody archives the obsolete one before the next has come. Its folders and recipients get that one
+    // all the same.
     const DocKey folder{"BR-300-A", "01", "MAIN"}, next{"N-1-C", "01", "MAIN"};
     DocRecord obsolete = registered("N-1-B");
+    ASSERT_TRUE(AddDistributionItem(GetDocKey(obsolete), {.Name = "CLIENT", .Actioned = true}));
     ASSERT_TRUE(Addtofold(folder, GetDocKey(obsolete)) && archiveDocument(obsolete));
     delivery.receive({file("N-1_01_C.PDF")});
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(ReturnFolderSubEntries(folder), QList{next});
+    const DistributionItem waits = LoadDistributionList(next).value(0);
+    EXPECT_TRUE(waits.Name == "CLIENT" && !waits.Actioned);
 }
 
 }  // namespace
