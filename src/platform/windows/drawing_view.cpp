@@ -207,7 +207,7 @@ void DrawingView::follow(Sheet* sheet) {
         showState();
     });
     connect(sheet, &Sheet::outdated, this, [this, sheet] {
-        if (const Opened* now = current(); now && now->sheet == sheet) OpenFile(File(now->file));
+        if (const Opened* now = current(); now && now->sheet == sheet) readAnew();
     });
     connect(sheet, &Sheet::closed, this, [this, sheet] {
         if (!m_leaving.removeOne(sheet)) return;  // a file that can't be read closes by itself
@@ -330,10 +330,16 @@ QString DrawingView::currentFile() const {
 
 void DrawingView::showTab(int tab) {
     m_current = tab;
-    if (m_current >= 0 && current()->sheet->isOutdated()) return OpenFile(File(current()->file));
+    if (m_current >= 0 && current()->sheet->isOutdated()) return readAnew();
     m_canvas->setSheet(m_current < 0 ? nullptr : current()->sheet);
     tellActive();
     showState();
+}
+
+/// Somebody has written to what the current tab shows.
+void DrawingView::readAnew() {
+    if (currentFile() == comparison) return Compare();
+    OpenFile(File(current()->file));
 }
 
 void DrawingView::tellActive() {

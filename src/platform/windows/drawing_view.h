@@ -128,6 +128,7 @@ private:
     void leave(const drawing::Sheet* sheet);
     void release(const QString& nativePath);
     void showTab(int tab);
+    void readAnew();
     void showState();
     void tellActive();
     void setLook(const drawing::Look& look);

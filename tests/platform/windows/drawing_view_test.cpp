@@ -193,6 +193,14 @@ TEST_F(DrawingViewTest, SaysWhatIsLeftOutOfTheFileThatIsShown) {
     EXPECT_EQ(line->text(), older.note);
     view.Compare();
     EXPECT_TRUE(QTest::qWaitFor([&] { return line->text().contains("roof: " + older.note); }, longest));
+
+    // The author has corrected a draft, and says so.
+    ASSERT_TRUE(waitFor("finished " + DrawingView::comparison));
+    events.clear();
+    QTest::qWait(1000);  // what grows all the time is read anew once a second at most
+    files::write(older.path, "TEST 1 0");
+    QApplication::sendEvent(&view, std::make_unique<QEvent>(QEvent::WindowActivate).get());
+    EXPECT_TRUE(waitFor("finished " + DrawingView::comparison));
 }
 
 TEST_F(DrawingViewTest, AnExcerptHoldsNoMarkupThatIsOutOfSight) {

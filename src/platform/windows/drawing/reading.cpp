@@ -15,27 +15,34 @@ using namespace drawing;
 
 namespace {
 
-/// Whether somebody else writes to a file while it is open. What is drawn then might be of two drawings.
+/// Whether somebody else writes to files while they are open. What is drawn then might be of two drawings.
 class Written {
 public:
-    void watch(const QString& file) {
-        m_file = file;
+    void watch(const QStringList& files) {
+        m_files = files;
         m_state = now();
         m_watched.start();
     }
     /// A log that never stops growing is shown all the same: it is read anew once a second at most.
     [[nodiscard]] bool since() const {
-        return m_watched.hasExpired(1000) && QFileInfo::exists(m_file) && now() != m_state;
+        return m_watched.hasExpired(1000) &&
+               std::ranges::all_of(m_files, qOverload<const QString&>(&QFileInfo::exists)) &&
+               now() != m_state;
     }
 
 private:
-    [[nodiscard]] std::pair<qint64, QDateTime> now() const {
-        const QFileInfo file(m_file);
-        return {file.size(), file.lastModified()};
+    using State = QList<std::pair<qint64, QDateTime>>;
+    [[nodiscard]] State now() const {
+        State state;
+        for (const QString& name : m_files) {
+            const QFileInfo file(name);
+            state.append({file.size(), file.lastModified()});
+        }
+        return state;
     }
 
-    QString m_file;
-    std::pair<qint64, QDateTime> m_state;
+    QStringList m_files;
+    State m_state;
     QElapsedTimer m_watched;
 };
 
@@ -127,7 +134,9 @@ void Reading::run(const std::shared_ptr<Work>& work, const QString& file, const 
                   const QList<ComparedFile>& compared) {
     std::unique_ptr<Document> document;
     int pages = 0;
-    work->written.watch(file);
+    QStringList files;
+    for (const ComparedFile& one : compared) files += one.file;
+    work->written.watch(compared.isEmpty() ? QStringList(file) : files);
     const QString failure = failureOf([&] {
         document = compared.isEmpty() ? open(file, extension, work->stop) : open(compared, work->stop);
         pages = document->pages();
