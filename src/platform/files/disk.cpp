@@ -131,10 +131,13 @@ enum class Right { Read, All };
 /// Gives a new file or folder what the folder above lets others do, if they may write there.
 void share([[maybe_unused]] const QString& path, [[maybe_unused]] Right right) {
 #ifndef Q_OS_WIN  // there, what is new follows the folder above anyway
-    const QByteArray name = QFile::encodeName(path), folder = QFile::encodeName(QFileInfo(path).path());
+    const FolderOf folder(path);
+    const auto name = machine(QFileInfo(path).fileName());
     struct stat above {
     }, made{};
-    if (::stat(folder.constData(), &above) != 0 || ::lstat(name.constData(), &made) != 0) return;
+    if (folder.handle() < 0 || ::fstat(folder.handle(), &above) != 0 ||
+        ::fstatat(folder.handle(), name.c_str(), &made, AT_SYMLINK_NOFOLLOW) != 0)
+        return;
     if ((above.st_mode & S_ISVTX) != 0) return;
     mode_t rights = made.st_mode & 07777;
     if (right == Right::Read)
@@ -146,7 +149,7 @@ void share([[maybe_unused]] const QString& path, [[maybe_unused]] Right right) {
     if ((above.st_mode & S_IWOTH) != 0) rights |= above.st_mode & given & S_IRWXO;
     // Whoever else may write here could have put a link to a private file in this place meanwhile.
     if (rights != (made.st_mode & 07777))
-        std::ignore = ::fchmodat(AT_FDCWD, name.constData(), rights, AT_SYMLINK_NOFOLLOW);
+        std::ignore = ::fchmodat(folder.handle(), name.c_str(), rights, AT_SYMLINK_NOFOLLOW);
 #endif
 }
 
