@@ -8,11 +8,13 @@
 #include <unistd.h>
 #endif
 
-#include <QFile>
+#include <QDateTime>
+#include <QFileInfo>
 #include <QLocale>
 #include <QScopeGuard>
 #include <QSet>
 #include <QStringDecoder>
+#include <cstring>
 #include <numeric>
 
 #include "platform/files/disk.h"
@@ -50,6 +52,62 @@ Archive open(const QString& archive, int flags) {
     const QByteArray reason = zip_error_strerror(&error);
     zip_error_fini(&error);
     fail(archive, reason.constData());
+}
+
+/// A file that an archive gets when it is written, after all are named. It is looked at again when it is
+/// opened then: whoever may write to a share could have put a link to somebody's own file there meanwhile.
+struct Packed {
+    QString path;
+    std::unique_ptr<QFile> file{};
+
+    [[nodiscard]] bool open() {
+        file = std::make_unique<QFile>(path);
+        return ordinary::open(*file, QFile::ReadOnly);
+    }
+};
+
+/// The library is written in C, and can't be thrown at.
+bool opens(Packed& one) {
+    try {
+        return one.open();
+    } catch (const Failure&) {
+        return false;
+    }
+}
+
+zip_int64_t give(void* state, void* data, zip_uint64_t length, zip_source_cmd_t command) {
+    auto* one = static_cast<Packed*>(state);
+    switch (command) {
+        case ZIP_SOURCE_OPEN:
+            return opens(*one) ? 0 : -1;
+        case ZIP_SOURCE_READ:
+            return one->file->read(static_cast<char*>(data), qint64(length));
+        case ZIP_SOURCE_CLOSE:
+            one->file.reset();
+            return 0;
+        case ZIP_SOURCE_STAT: {
+            const QFileInfo there(one->path);
+            auto* known = static_cast<zip_stat_t*>(data);
+            zip_stat_init(known);
+            known->size = zip_uint64_t(there.size());
+            known->mtime = there.lastModified().toSecsSinceEpoch();
+            known->valid = ZIP_STAT_SIZE | ZIP_STAT_MTIME;
+            return sizeof(zip_stat_t);
+        }
+        case ZIP_SOURCE_ERROR: {
+            const int reason[] = {ZIP_ER_READ, errno};
+            std::memcpy(data, reason, sizeof reason);
+            return sizeof reason;
+        }
+        case ZIP_SOURCE_FREE:
+            delete one;
+            return 0;
+        case ZIP_SOURCE_SUPPORTS:
+            return zip_source_make_command_bitmap(ZIP_SOURCE_OPEN, ZIP_SOURCE_READ, ZIP_SOURCE_CLOSE,
+                                                  ZIP_SOURCE_STAT, ZIP_SOURCE_ERROR, ZIP_SOURCE_FREE, -1);
+        default:
+            return -1;
+    }
 }
 
 QString lastName(const QString& path) {
@@ -193,9 +251,12 @@ void zips::pack(const QStringList& paths, const QString& archive, const QString&
     if (paths.isEmpty()) throw Failure("There is no file to pack into " + archive, failures::fileNotFound);
     Archive to = open(archive, ZIP_CREATE | ZIP_TRUNCATE);
     for (const QString& path : paths) {
-        if (QFile file(files::native(path)); !ordinary::open(file, QFile::ReadOnly)) disk::fail(file);
-        zip_source_t* source = zip_source_file(to.get(), files::native(path).toUtf8().constData(), 0, -1);
+        auto one = std::make_unique<Packed>(files::native(path));
+        if (!one->open()) disk::fail(*one->file);
+        one->file.reset();  // there may be more than can be open at once
+        zip_source_t* source = zip_source_function(to.get(), give, one.get());
         if (!source) fail(path, zip_strerror(to.get()));
+        (void)one.release();  // it goes with the source
         const zip_int64_t index =
             zip_file_add(to.get(), lastName(path).toUtf8().constData(), source, ZIP_FL_ENC_UTF_8);
         if (index < 0) {
