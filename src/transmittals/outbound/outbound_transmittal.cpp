@@ -7,8 +7,10 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "platform/ask/afterwards.h"
 #include "platform/clock/clock.h"
 #include "platform/values/values.h"
+#include "register/document_state.h"
 #include "register/read.h"
 #include "startup/operations.h"
 #include "transmittals/send/plan.h"
@@ -177,15 +179,26 @@ void OutboundTransmittal::subStampDateAndAuthor() {
 void OutboundTransmittal::addDocuments(const QList<DocRecord>& documents) {
     if (m_actioned) return;
     QList<TransEntry> added;
+    QList<ask::Message> told;
+    const auto isScan = [](const TransEntry& entry) {
+        return registerKey(entry.document.DBSOURCE) == u"SCAN";
+    };
     for (const DocRecord& document : documents) {
         TransEntry entry;
         entry.document = GetDocKey(document);
         const auto isThere = [&](const TransEntry& other) {
             return sameSheet(other.document, entry.document);
         };
-        if (entry.document.DWGNO.isEmpty() || std::ranges::any_of(m_entries, isThere) ||
-            std::ranges::any_of(added, isThere))
+        if (entry.document.DWGNO.isEmpty()) continue;
+        const QList<TransEntry>& list = std::ranges::any_of(added, isThere) ? added : m_entries;
+        if (const auto listed = std::ranges::find_if(list, isThere); listed != list.end()) {
+            if (isScan(*listed) != isScan(entry))
+                told.append({.text = sheetName(document) +
+                                     " has not been added. The transmittal has another document of this "
+                                     "number, such as its scan, and can take only one of them.",
+                             .icon = ask::Icon::Exclamation});
             continue;
+        }
         if (entry.document.DBSOURCE.isEmpty()) entry.document.DBSOURCE = "MAIN";
         entry.Rev = fnSafeTrim(document.REVDESCRIPTION);
         entry.title = document.TITLE.trimmed();
@@ -194,6 +207,7 @@ void OutboundTransmittal::addDocuments(const QList<DocRecord>& documents) {
         if (options().vzp2) entry.Compression = package;
         added.append(entry);
     }
+    ask::tellTogether(told);
     if (added.isEmpty()) return;
     SetTransID();
     requireUnsent(readTransHeader(id()), {m_storedHeader, {}});

@@ -347,7 +347,15 @@ TEST_F(Outbound, TakesDocumentsThatHaveFilesAndMayBeKnown) {
     EXPECT_TRUE(person.messages.last().text.contains("BR-100-A Sht. 01 by BR-100-B"));
     const qsizetype told = person.messages.size();
     subAddRelatedDocs(transmittal, RelatedDocs::References);
+    DocRecord scan = read(plan);
+    transmittal.subAddDocToTransmittal(scan);
     EXPECT_EQ(person.messages.size(), told) << "once";
+
+    scan.DBSOURCE = "SCAN";
+    transmittal.subAddDocToTransmittal(scan);
+    EXPECT_EQ(stored(transmittal.id()), "BR-100-A:01 BR-100-B:01");
+    EXPECT_EQ(person.messages.size(), told + 1);
+    EXPECT_TRUE(person.messages.last().text.startsWith("BR-100-B Sht. 01 has not been added"));
 }
 
 /// A share may be away, and nobody can close a box for each of its documents.
