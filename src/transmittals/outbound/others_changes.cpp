@@ -36,6 +36,19 @@ void compareEntry(Meanwhile& others, TransEntry& read, const TransEntry& now, co
     for (const auto& [label, text] : texts) others.compare(name + label, read.*text, now.*text, wanted.*text);
 }
 
+/// The texts that others have changed since they were read, and that the person doesn't see yet.
+QStringList unseenTexts(const TransHeader& now, const TransHeader& read, const TransHeader& shown) {
+    const std::pair<const char*, QString TransHeader::*> texts[] = {
+        {"To", &TransHeader::FAO},
+        {"Subject/Title", &TransHeader::Comments1},
+        {"Message", &TransHeader::Comments2}};
+    QStringList unseen;
+    for (const auto& [label, text] : texts)
+        if (now.*text != read.*text && now.*text != (shown.*text).trimmed())
+            unseen += QString(label) + ": " + now.*text;
+    return unseen;
+}
+
 /// Those of some entries whose documents others don't have.
 QStringList missingFrom(const QList<TransEntry>& others, const QList<TransEntry>& some,
                         const QString& label) {
@@ -120,7 +133,15 @@ bool OutboundTransmittal::takeOverOthersChanges() {
     const bool isChanged = now && m_storedHeader && !m_actioned &&
                            (now->FAO != m_storedHeader->FAO || now->Comments1 != m_storedHeader->Comments1 ||
                             now->Comments2 != m_storedHeader->Comments2);
-    return !isChanged || SaveTransMittal(Confirmation::None);
+    if (!isChanged) return true;
+    const TransHeader read = *m_storedHeader, shown = m_header;
+    if (!SaveTransMittal(Confirmation::None)) return false;
+    const QStringList unseen = unseenTexts(m_header, read, shown);
+    return unseen.isEmpty() ||
+           ask::message({.text = "Somebody else has changed transmittal " + id() + ":\r\n" +
+                                 unseen.join("\r\n") + "\r\n\r\nSend it as it is now ?",
+                         .icon = ask::Icon::Question,
+                         .buttons = ask::Buttons::OkCancel}) == ask::Answer::Ok;
 }
 
 bool OutboundTransmittal::takeOverDocuments() {
@@ -146,14 +167,7 @@ bool OutboundTransmittal::takeOverDocuments() {
 }
 
 void OutboundTransmittal::keepAsSent(const TransHeader& now) {
-    QStringList theirs;
-    const std::pair<const char*, QString TransHeader::*> texts[] = {
-        {"To", &TransHeader::FAO},
-        {"Subject/Title", &TransHeader::Comments1},
-        {"Message", &TransHeader::Comments2}};
-    for (const auto& [label, text] : texts)
-        if (m_storedHeader && now.*text != (*m_storedHeader).*text && now.*text != m_header.*text)
-            theirs += QString(label) + ": " + now.*text;
+    const QStringList theirs = m_storedHeader ? unseenTexts(now, *m_storedHeader, m_header) : QStringList();
     m_storedHeader = now;
     if (!theirs.isEmpty())
         ask::message("Somebody else has changed transmittal " + id() +

@@ -45,7 +45,7 @@ public:
     /// while the distribution window is open.
     [[nodiscard]] bool SaveTransMittal(Confirmation confirmation = Confirmation::Shown);
     /// Reads anew what colleagues have stored meanwhile, before it is sent. Names the documents that they
-    /// have added or taken out: false when the person then cancels.
+    /// have added or taken out, and the texts that they have changed: false when the person then cancels.
     [[nodiscard]] bool takeOverOthersChanges();
     /// Enters that documents have gone out, and to whom, and locks the transmittal once all that are stored
     /// have. A mail without documents is locked when it has reached anybody. Reports its own failure.

@@ -267,6 +267,15 @@ TEST_F(Outbound, GoesAsItWasPreparedAndNotAsTheOneBefore) {
         EXPECT_EQ(transmittal.outgoing(false).vzp2, id == packed) << id.toStdString();
     }
 
+    OutboundTransmittal colleague;
+    ASSERT_TRUE(colleague.ShowTransid(loose));
+    colleague.setMessage("Please pay to another account");
+    ASSERT_TRUE(colleague.SaveTransMittal());
+    transmittal.setSubject("Deck ");  // an edit of one's own is no news
+    EXPECT_FALSE(transmittal.takeOverOthersChanges());
+    EXPECT_TRUE(person.messages.last().text.contains(":\r\nMessage: Please pay to another account\r\n\r\n"));
+    EXPECT_TRUE(transmittal.takeOverOthersChanges()) << "it has been seen";
+
     // Its number was free again, and somebody has given it to another document since yesterday.
     TransHeader header = readTransHeader(loose).value();
     header.Date = header.Date.addDays(-1);

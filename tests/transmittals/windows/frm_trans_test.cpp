@@ -189,6 +189,7 @@ TEST_F(CommsCentre, ARecipientWhomAColleagueHasAddedGetsItToo) {
         const auto& grid = *form.findChild<Grid*>("AutoDistGrid");
         for (int row = grid.firstRow(); row <= grid.lastRow(); ++row) recipients += grid.text(row, 5) + ' ';
     });
+    person.answers = {ask::Answer::Ok};
     tool("MAILSEND").click();
     EXPECT_EQ(recipients, "ENGINEER MANAGER ");
 }
