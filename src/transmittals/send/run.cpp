@@ -1,5 +1,6 @@
 #include "transmittals/send/run.h"
 
+#include "config/doc_value.h"
 #include "config/state.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
@@ -191,7 +192,7 @@ private:
             message.body += "\r\nThe following documents have been attached for your attention:" +
                             fnFormatDocLine("No.", "DocNo", "Sht.", "Rev", "Desc");
         message.body += fnFormatDocLine(QString::number(item.position), document.DWGNO, document.SHEETNO,
-                                        document.REVDESCRIPTION, document.TITLE);
+                                        document.REVDESCRIPTION, inOneLine(document.TITLE));
     }
 
     /// False when the person cancelled. Without a session the internal messages still go.

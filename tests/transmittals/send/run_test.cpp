@@ -273,6 +273,9 @@ TEST_F(SendTest, NothingMoreGoesWhileTheRegisterCantSayIt) {
 }
 
 TEST_P(SendOnBoth, EachRecipientGetsTheDocumentsAndTheRegistersRecordIt) {
+    BorrowedTable("NEWMAIN")->execute(
+        "UPDATE [NEWMAIN] SET [TITLE] = ? WHERE [DWGNO] = ? AND [SHEETNO] = '01'",
+        {"Deck,\r\n\r\nplan", deck.DWGNO});
     prepare("client@elsewhere; ENGINEER;engineer@site", {deck, archived});
     EXPECT_EQ(run(), QList({0, 1, 2, 3}));
     EXPECT_EQ(told() + status, "Send Complete");
