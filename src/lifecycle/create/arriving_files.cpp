@@ -133,9 +133,6 @@ QList<ArrivingFile> filesToBeginWith(const DocRecord& made) {
 }
 
 void markEarlierFiles(QList<ArrivingFile>& arriving, const QString& type, const DocRecord& before) {
-    const QString ours = fnSafeTrim(before.FILEDESC) + type;
-    // One that comes as a type that the document hasn't had yet may be the same revision.
-    if (!files::exists(ours) && !files::exists(ours + '~')) return;
     const auto isOwn = [&](const ArrivingFile& one) { return values::same(one.extension, type); };
     const auto isEarlier = [&](const ArrivingFile& one) { return hasBeside(before, one.source); };
     // "Tender.xlsx" beside "Tender.docx" may be as it was.

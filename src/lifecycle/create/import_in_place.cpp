@@ -189,7 +189,10 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
         throw Failure("Somebody has stored " + sheetName(target) +
                       " meanwhile.\r\nLook at it before you replace its file");
     QList<ArrivingFile> arriving = filesArrivingWith(file, fnSafeTrim(target.EXT));
-    markEarlierFiles(arriving, GetExtension(file), target);
+    // One that comes as a type that the document hasn't had yet may be the same revision.
+    const QString ours = fnSafeTrim(target.FILEDESC) + GetExtension(file);
+    if (files::exists(ours) || files::exists(ours + '~'))
+        markEarlierFiles(arriving, GetExtension(file), target);
     QStringList together = delivered;
     for (const ArrivingFile& one : arriving) together += one.extension;
     const bool isChanged = !isCopyOf(file, fnSafeTrim(target.DWGFILE));

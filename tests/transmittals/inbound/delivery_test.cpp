@@ -281,6 +281,16 @@ TEST_F(Receiving, ADrawingThatComesAsTwoFilesIsOneDocument) {
 /// Somebody unpacks each delivery into the same folder. Only the first one brings a .PDF, and the last one
 /// nothing else.
 TEST_F(Receiving, ADocumentTakesNoFileOfItsEarlierRevisionAlong) {
+    const std::array<QString, 3> cases[] = {{"N-1", ".PDF", ".DWG"}, {"N-2", ".DWG", ".PDF"}};
+    for (const auto& [name, type, next] : cases) {
+        delivery.receive({file(name + type)});
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        delivery.receive({file(name + next)});
+        solve(0, solutions::nextRevision);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        const QString made = registered(name + "-B").FILEDESC;
+        EXPECT_TRUE(files::exists(made + next) && !files::exists(made + type)) << made.toStdString();
+    }
     for (const QString status : {"ISSUED", "60%-COMPLETE"}) {
         const QString name = "N-" + QString::number(status.size()), drawing = file(name + ".DWG"),
                       plot = file(name + ".PDF");
