@@ -292,17 +292,19 @@ void MarkupLayer::storeText(const QPlainTextEdit& editor) {
     now.pages = m_textPages;
     const QRectF room = roomOf(m_textPage);
     now.text = editor.toPlainText().trimmed();
-    // Somebody may have issued the drawing meanwhile, which takes the beginning off it.
-    if (m_textIsStored && std::ranges::find(m_own, m_text.id, &Markup::id) == m_own.end()) {
+    if (m_text.text.isEmpty()) now.turned = m_textTurned;
+    constexpr qsizetype readable = 5000;  // a picture that was pasted as text has a million
+    if (now.text != m_text.text && now.text.size() <= readable && isTooWide(now, room))
+        now.text = textInLines(editor);
+    // Somebody may have issued the drawing meanwhile, which takes the beginning off it. Only who writes on
+    // means it for the issued one, too.
+    const bool isGone = m_textIsStored && std::ranges::find(m_own, m_text.id, &Markup::id) == m_own.end();
+    if (now.text == m_text.text || (isGone && now.text.isEmpty())) return update();
+    if (isGone) {
         m_textIsStored = false;
         m_text.text.clear();
     }
     const bool isNew = m_text.text.isEmpty();
-    if (isNew) now.turned = m_textTurned;
-    constexpr qsizetype readable = 5000;  // a picture that was pasted as text has a million
-    if (now.text != m_text.text && now.text.size() <= readable && isTooWide(now, room))
-        now.text = textInLines(editor);
-    if (now.text == m_text.text) return update();
     now = moved(now, {}, room);
     if (now.text.isEmpty()) return Q_EMIT drawn({.before = m_text}), void();
     Q_EMIT drawn(

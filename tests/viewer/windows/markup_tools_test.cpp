@@ -233,13 +233,15 @@ TEST_F(MarkupToolsTest, StoreATextWhileItsWriterIsElsewhere) {
     EXPECT_EQ(stored("BR-100-B").simplified(), remark + " is!");
     EXPECT_TRUE(person.messages.isEmpty());
 
-    write({300, 500}, "Higher");
-    goTo(elsewhere);
-    files::remove(fileOf("BR-100-B").section('.', 0, -2) + ".XCM");  // by the drawing's issue
-    goTo(Form::of<Folfound>());
-    QTest::keyClicks(editor(), " still");
-    QTest::keyClick(editor(), Qt::Key_Escape);
-    EXPECT_EQ(stored("BR-100-B"), "Higher still");
+    for (const QString added : {"", " still"}) {
+        write({300, 500}, remark);
+        goTo(elsewhere);
+        files::remove(fileOf("BR-100-B").section('.', 0, -2) + ".XCM");  // by the drawing's issue
+        goTo(Form::of<Folfound>());
+        QTest::keyClicks(editor(), added);
+        QTest::keyClick(editor(), Qt::Key_Escape);
+        EXPECT_EQ(stored("BR-100-B").simplified(), added.isEmpty() ? "" : remark + added);
+    }
 }
 
 TEST_F(MarkupToolsTest, KeepALongRemarkOnThePage) {
