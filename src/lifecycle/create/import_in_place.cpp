@@ -189,9 +189,8 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
         throw Failure("Somebody has stored " + sheetName(target) +
                       " meanwhile.\r\nLook at it before you replace its file");
     QList<ArrivingFile> arriving = filesArrivingWith(file, fnSafeTrim(target.EXT));
-    // One that comes as a type that the document hasn't had yet may be the same revision.
-    const QString ours = fnSafeTrim(target.FILEDESC) + GetExtension(file);
-    if (files::exists(ours) || files::exists(ours + '~'))
+    // One delivery may bring a drawing in two types, one after the other.
+    if (delivered.isEmpty() || delivered.contains(GetExtension(file), Qt::CaseInsensitive))
         markEarlierFiles(arriving, GetExtension(file), target);
     QStringList together = delivered;
     for (const ArrivingFile& one : arriving) together += one.extension;

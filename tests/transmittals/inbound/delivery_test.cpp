@@ -281,16 +281,6 @@ TEST_F(Receiving, ADrawingThatComesAsTwoFilesIsOneDocument) {
 /// Somebody unpacks each delivery into the same folder. Only the first one brings a .PDF, and the last one
 /// nothing else.
 TEST_F(Receiving, ADocumentTakesNoFileOfItsEarlierRevisionAlong) {
-    const std::array<QString, 3> cases[] = {{"N-1", ".PDF", ".DWG"}, {"N-2", ".DWG", ".PDF"}};
-    for (const auto& [name, type, next] : cases) {
-        delivery.receive({file(name + type)});
-        EXPECT_EQ(runImport(), "1 imported, 0 failed");
-        delivery.receive({file(name + next)});
-        solve(0, solutions::nextRevision);
-        EXPECT_EQ(runImport(), "1 imported, 0 failed");
-        const QString made = registered(name + "-B").FILEDESC;
-        EXPECT_TRUE(files::exists(made + next) && !files::exists(made + type)) << made.toStdString();
-    }
     for (const QString status : {"ISSUED", "60%-COMPLETE"}) {
         const QString name = "N-" + QString::number(status.size()), drawing = file(name + ".DWG"),
                       plot = file(name + ".PDF");
@@ -322,6 +312,35 @@ TEST_F(Receiving, ADocumentTakesNoFileOfItsEarlierRevisionAlong) {
     }
     delivery.receive({"C:\\In\\N-6.DWG", "C:\\In\\N-6.PDF"});
     EXPECT_TRUE(delivery.rows()[0].COMMENTS.startsWith("Has come already"));
+}
+
+/// What comes lies in the folder of what has come before.
+TEST_F(Receiving, ADocumentTakesNoFileOfItsEarlierRevisionAlongWhenItComesAsAnotherType) {
+    const struct {
+        QString type, next, status, solution;
+        bool isSameDelivery, stays;
+    } cases[] = {{".PDF", ".DWG", "ISSUED", solutions::nextRevision, true, false},
+                 {".DWG", ".PDF", "ISSUED", solutions::nextRevision, false, false},
+                 {".PDF", ".DWG", "60%-COMPLETE", solutions::replace, false, false},
+                 {".DWG", ".PDF", "60%-COMPLETE", solutions::replace, false, false},
+                 {".PDF", ".DWG", "60%-COMPLETE", solutions::replace, true, true}};
+    int number = 0;
+    for (const auto& [type, next, status, solution, isSameDelivery, stays] : cases) {
+        const QString name = QString("N-%1").arg(++number);
+        SCOPED_TRACE(name.toStdString());
+        delivery.receive({file(name + type)});
+        ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+        delivery.editSelected("ISSUE", status);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        ASSERT_TRUE(isSameDelivery || delivery.fnCreateInboundTransmittal("O'Neill Steel"));
+        delivery.SetTransInValue("PROJECT", "BRIDGE");
+        delivery.receive({file(name + next)});
+        solve(0, solution);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        const DocRecord now = registered(name + (solution == solutions::replace ? "-A" : "-B"));
+        EXPECT_EQ(now.EXT, next);
+        EXPECT_EQ(files::exists(now.FILEDESC + type), stays);
+    }
 }
 
 TEST_F(Receiving, WhatCameInsteadOfADrawingTakesNoDrawingsPlace) {
