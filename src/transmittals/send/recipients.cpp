@@ -13,12 +13,8 @@
 
 namespace {
 
-/// Some addresses are stored with their type in front.
 bool sameAddress(const QString& one, const QString& other) {
-    const auto bare = [](const QString& address) {
-        return address.startsWith("SMTP:", Qt::CaseInsensitive) ? address.mid(5).trimmed() : address;
-    };
-    return values::same(bare(one), bare(other));
+    return values::same(withoutType(one), withoutType(other));
 }
 
 QList<Recipient> eachOnce(const QList<Recipient>& named) {
@@ -33,6 +29,10 @@ QList<Recipient> eachOnce(const QList<Recipient>& named) {
 }
 
 }  // namespace
+
+QString withoutType(const QString& address) {
+    return address.startsWith("SMTP:", Qt::CaseInsensitive) ? address.mid(5).trimmed() : address;
+}
 
 bool isGroup(const Recipient& recipient) {
     return values::same(recipient.kind, u"GROUP");
@@ -79,15 +79,18 @@ const KnownPeople::Person* KnownPeople::personCalled(const QString& entry) const
         const auto him = std::ranges::find_if(m_people, isHim);
         return him == m_people.end() || std::any_of(him + 1, m_people.end(), isHim) ? nullptr : &*him;
     };
+    const bool isAddress = entry.contains('@');
     // What goes to a group's own address doesn't go to its members.
-    if (entry.contains('@'))
-        return only([&](const Person& person) {
-            return !isGroup(person.recipient) && sameAddress(person.recipient.address, entry);
-        });
-    const Person* named =
-        only([&](const Person& person) { return values::same(person.recipient.name, entry); });
-    return named ? named : only([full = entry.simplified()](const Person& person) {
-        return values::same(person.fullName, full);
+    const auto isReached = [&](const Person& person) {
+        return !isAddress || (!isGroup(person.recipient) && !person.recipient.address.isEmpty());
+    };
+    // Some people are still called by an address that they had once.
+    const Person* named = only([&](const Person& person) {
+        return values::same(person.recipient.name, entry) && isReached(person);
+    });
+    return named ? named : only([&, full = entry.simplified()](const Person& person) {
+        return isAddress ? isReached(person) && sameAddress(person.recipient.address, entry)
+                         : values::same(person.fullName, full);
     });
 }
 
@@ -95,8 +98,10 @@ Recipient KnownPeople::find(const QString& entry) const {
     const Person* person = personCalled(entry);
     Recipient recipient = person ? person->recipient : Recipient{.name = entry};
     recipient.entry = entry;
-    if (entry.contains('@')) recipient.address = entry;
-    if (entry.contains('@') && !person) recipient.mailType = "EMAIL";
+    if (entry.contains('@') && !person) {
+        recipient.address = entry;
+        recipient.mailType = "EMAIL";
+    }
     return recipient;
 }
 

@@ -42,6 +42,8 @@ private:
     QList<Person> m_people;
 };
 
+/// Some addresses are stored with their type in front.
+[[nodiscard]] QString withoutType(const QString& address);
 [[nodiscard]] bool isGroup(const Recipient& recipient);
 /// Whether what one gets is there for the other, too. An address that several people share is nobody's in
 /// particular, so a mail to one of them is enough for it.

@@ -151,7 +151,8 @@ TEST_F(SendTest, WhoeverIsNamedInSeveralWaysGetsItOnce) {
     names->execute(
         "INSERT INTO [NAMESTBL] ([Name],[Full Name],[UserType],[MailType],[EmailAddress]) VALUES "
         "('OFFICE','The office','GROUP','','office@site'), ('CLERK','Cem "
-        "Clerk','USER','EMAIL','SMTP:client@elsewhere')");
+        "Clerk','USER','EMAIL','SMTP:client@elsewhere'), "
+        "('tilda@before','Tilda Voss','USER','EMAIL','tilda@now')");
     for (const char* member : {"ENGINEER", "READER"})
         members->execute("INSERT INTO [GROUPTABLE] ([GroupName],[GroupMember]) VALUES ('OFFICE',?)",
                          {member});
@@ -161,6 +162,7 @@ TEST_F(SendTest, WhoeverIsNamedInSeveralWaysGetsItOnce) {
         {"office@site", "office@site", "office@site"},
         {"CLIENT;CLERK", "client@elsewhere client@elsewhere", "CLERK CLIENT"},
         {"client@elsewhere;Cora Client", "client@elsewhere", "CLIENT"},
+        {"tilda@before;tilda@now", "tilda@now", "tilda@before"},
         {"READER\r\nCLIENT\r\n", "reader@site client@elsewhere", "CLIENT READER"},
         {"\u200Breader@site\u200B", "reader@site", "READER"},
         {"client@elsewhere;Client@Elsewhere", "client@elsewhere", "client@elsewhere"}};
