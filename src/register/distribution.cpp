@@ -42,9 +42,10 @@ database::Values valuesOf(const DocKey& document, const DistributionItem& item) 
 
 /// Whoever has been sent documents no longer waits for them. What was noted for him stays.
 void endWaiting(const BorrowedTable& table, const QList<database::Values>& sent, const DistributionItem& item,
-                const QString& calledBesides) {
+                const QStringList& calledBesides) {
     QStringList names{item.Name.trimmed()};
-    if (const QString other = calledBesides.trimmed(); !other.isEmpty()) names += other;
+    for (const QString& other : calledBesides)
+        if (!other.trimmed().isEmpty()) names += other.trimmed();
     QStringList numbers;
     QSet<QString> documents;
     for (const database::Values& row : sent) {
@@ -72,7 +73,7 @@ void endWaiting(const BorrowedTable& table, const QList<database::Values>& sent,
 /// A document may have been archived since it was read, such as by the issue of its next revision, and its
 /// list with it. What is gone has none, which the next document of its number would take for its own.
 void followDocuments(const QList<DocKey>& documents, const DistributionItem& item,
-                     const QString& calledBesides) {
+                     const QStringList& calledBesides) {
     const QList<std::optional<DocRecord>> found = findDocuments(documents);
     for (qsizetype at = 0; at < documents.size(); ++at) {
         if (found[at]) continue;
@@ -130,7 +131,7 @@ bool AddDistributionItem(const DocKey& document, const DistributionItem& item) {
 }
 
 bool AddDistributionItems(const QList<DocKey>& documents, const DistributionItem& item,
-                          const QString& calledBesides) {
+                          const QStringList& calledBesides) {
     return reported([&] {
         requireName(item);
         QMap<QString, QList<database::Values>> rows;  // by register

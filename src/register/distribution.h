@@ -27,7 +27,7 @@ struct DistributionItem {
 /// person has waited for them, under his name or as he is called besides: people type full names and
 /// addresses.
 [[nodiscard]] bool AddDistributionItems(const QList<DocKey>& documents, const DistributionItem& item,
-                                        const QString& calledBesides = {});
+                                        const QStringList& calledBesides = {});
 
 /// Adds the list that a document has brought from another data set, where it was made. Reports its own
 /// failure and answers False.

@@ -278,7 +278,7 @@ bool OutboundTransmittal::handOver(int index) {
                                                 .Comment = entry.Comment,
                                                 .Actioned = true,
                                                 .TransID = id()},
-                                               recipient.entry);
+                                               {recipient.entry});
         all.commit();
     });
     if (!recorded) return false;

@@ -43,7 +43,7 @@ QString fnFormatDocLine(const QString& number, const QString& document, const QS
 
 /// A failure is reported.
 bool record(const QString& name, const QString& comment, const QList<DocKey>& documents,
-            const QString& transId, const QString& calledBesides = {}) {
+            const QString& transId, const QStringList& calledBesides = {}) {
     return AddDistributionItems(documents,
                                 {.Name = name,
                                  .Date = values::format(clocks::now(), u"dd/mm/yyyy"),
@@ -330,9 +330,13 @@ private:
         const QString comment = isHandedOver(message.service)
                                     ? toBeHandedOver
                                     : "Sent by RavoZoro on Tranmittal " + m_options.transId;
+        QStringList calledBesides{message.recipient.entry};
+        // A colleague may have listed him by his address. One that several people share is nobody's.
+        if (const QString address = withoutType(message.first.address);
+            message.service == Service::Email && values::same(m_people.find(address).name, to))
+            calledBesides += address;
         // The message has gone, and counts as delivered. Its entry is made later.
-        if (!unrecorded.isEmpty() &&
-            !record(to, comment, unrecorded, m_options.transId, message.recipient.entry)) {
+        if (!unrecorded.isEmpty() && !record(to, comment, unrecorded, m_options.transId, calledBesides)) {
             m_registerFails = true;
             for (SentMessage& delivery : deliveries)
                 if (unrecorded.contains(delivery.document)) delivery.missingEntry = comment;

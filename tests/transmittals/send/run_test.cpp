@@ -313,6 +313,7 @@ TEST_P(SendOnBoth, EachRecipientGetsTheDocumentsAndTheRegistersRecordIt) {
 TEST_P(SendOnBoth, WhoeverHasGotADocumentNoLongerWaitsForIt) {
     for (const DistributionItem& item : {DistributionItem{"client", "01/03/2024"},
                                          {"Cora Client", "01/03/2024"},
+                                         {"client@elsewhere", "01/03/2024"},
                                          {"CLIENT", "01/03/2024", "Wants two"},
                                          {"TOWN", "01/03/2024"}})
         ASSERT_TRUE(AddDistributionItem(deck, item));
