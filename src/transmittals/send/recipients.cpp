@@ -13,6 +13,11 @@
 
 namespace {
 
+/// Some addresses are stored with their type in front.
+QString withoutType(const QString& address) {
+    return address.startsWith("SMTP:", Qt::CaseInsensitive) ? address.mid(5).trimmed() : address;
+}
+
 bool sameAddress(const QString& one, const QString& other) {
     return values::same(withoutType(one), withoutType(other));
 }
@@ -29,10 +34,6 @@ QList<Recipient> eachOnce(const QList<Recipient>& named) {
 }
 
 }  // namespace
-
-QString withoutType(const QString& address) {
-    return address.startsWith("SMTP:", Qt::CaseInsensitive) ? address.mid(5).trimmed() : address;
-}
 
 bool isGroup(const Recipient& recipient) {
     return values::same(recipient.kind, u"GROUP");
@@ -111,6 +112,15 @@ QList<Recipient> KnownPeople::meantBy(const QString& entry) const {
     QList<Recipient> members;
     for (const QString& member : GetGroupMembers(recipient.name)) members += find(member);
     return members;
+}
+
+QStringList KnownPeople::namesOf(const Recipient& recipient) const {
+    QStringList names{recipient.entry};
+    for (const Person& person : m_people)
+        if (values::same(person.recipient.name, recipient.name))
+            for (const QString& name : {person.fullName, withoutType(person.recipient.address)})
+                if (personCalled(name) == &person) names += name;  // others may share it
+    return names;
 }
 
 QStringList splitRecipients(const QString& to) {

@@ -31,6 +31,8 @@ public:
     [[nodiscard]] Recipient find(const QString& entry) const;
     /// The same, or the members of a group.
     [[nodiscard]] QList<Recipient> meantBy(const QString& entry) const;
+    /// How lists may name him besides: as he was named now, by his full name or by his address.
+    [[nodiscard]] QStringList namesOf(const Recipient& recipient) const;
 
 private:
     struct Person {
@@ -42,8 +44,6 @@ private:
     QList<Person> m_people;
 };
 
-/// Some addresses are stored with their type in front.
-[[nodiscard]] QString withoutType(const QString& address);
 [[nodiscard]] bool isGroup(const Recipient& recipient);
 /// Whether what one gets is there for the other, too. An address that several people share is nobody's in
 /// particular, so a mail to one of them is enough for it.

@@ -330,13 +330,9 @@ private:
         const QString comment = isHandedOver(message.service)
                                     ? toBeHandedOver
                                     : "Sent by RavoZoro on Tranmittal " + m_options.transId;
-        QStringList calledBesides{message.recipient.entry};
-        // A colleague may have listed him by his address. One that several people share is nobody's.
-        if (const QString address = withoutType(message.first.address);
-            message.service == Service::Email && values::same(m_people.find(address).name, to))
-            calledBesides += address;
         // The message has gone, and counts as delivered. Its entry is made later.
-        if (!unrecorded.isEmpty() && !record(to, comment, unrecorded, m_options.transId, calledBesides)) {
+        if (!unrecorded.isEmpty() &&
+            !record(to, comment, unrecorded, m_options.transId, m_people.namesOf(message.recipient))) {
             m_registerFails = true;
             for (SentMessage& delivery : deliveries)
                 if (unrecorded.contains(delivery.document)) delivery.missingEntry = comment;

@@ -318,7 +318,7 @@ TEST_P(SendOnBoth, WhoeverHasGotADocumentNoLongerWaitsForIt) {
                                          {"TOWN", "01/03/2024"}})
         ASSERT_TRUE(AddDistributionItem(deck, item));
     ASSERT_TRUE(AddDistributionItem({"BR-100-B", "02", "MAIN"}, {"CLIENT", "01/03/2024"}));
-    prepare("Cora Client", {deck});
+    prepare("CLIENT", {deck});
     run();
     QStringList rows;
     for (const DistributionItem& item : LoadDistributionList(deck))
