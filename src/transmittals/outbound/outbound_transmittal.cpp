@@ -269,6 +269,7 @@ bool OutboundTransmittal::handOver(int index) {
         for (const TransEntry& now : LoadTransEntries(id()))
             if (now.ID == entry.ID) entry.document = now.document;
         const QList<Recipient> recipients = recipientsOf(m_header.FAO);
+        const KnownPeople people;
         const BorrowedTable distribution("DISTRIBUTION", entry.document.DBSOURCE);
         database::Transaction all(*distribution);
         for (const Recipient& recipient : recipients)
@@ -278,7 +279,7 @@ bool OutboundTransmittal::handOver(int index) {
                                                 .Comment = entry.Comment,
                                                 .Actioned = true,
                                                 .TransID = id()},
-                                               {recipient.entry});
+                                               people.namesOf(recipient));
         all.commit();
     });
     if (!recorded) return false;
