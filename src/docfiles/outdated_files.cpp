@@ -3,6 +3,7 @@
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/incoming_files.h"
 #include "docfiles/numbers.h"
 #include "docfiles/office_places.h"
 #include "foundation/file_helpers.h"
@@ -10,6 +11,7 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "platform/drawing/apart/formats.h"
+#include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/read_only.h"
 #include "platform/values/values.h"
@@ -74,18 +76,27 @@ bool hasRemarks(const QString& plot) {
     return has;
 }
 
-QString recycleEarlierType(const DocRecord& before, const DocRecord& now, const QStringList& arrived) {
-    const QString earlier = fnSafeTrim(before.DWGFILE), type = fnSafeTrim(before.EXT);
-    QString told;
-    if (!values::same(type, fnSafeTrim(now.EXT)) && !hasType(arrived, type))
-        attempt(earlier + " still lies beside the new file:\r\n", [&] {
-            if (!files::exists(earlier) || isNamedByAnother(now, fnSafeTrim(now.FILEDESC))) return;
-            told = "The earlier " + GetFileNameOfPath(earlier) + " of " + sheetName(now) + " is at " +
-                   keepInRecycle(earlier, now);
-            // Somebody may look at it in a program of his own.
-            files::removeReadOnly(earlier);
+QString recycleEarlierTypes(const DocRecord& before, const DocRecord& now, const QStringList& arrived) {
+    const QString type = fnSafeTrim(now.EXT);
+    QStringList earlier, told;
+    if (!values::same(fnSafeTrim(before.EXT), type)) earlier += fnSafeTrim(before.DWGFILE);
+    // People would build from the drawing of which the earlier .PDF was made.
+    if (values::same(type, u".PDF"))
+        attempt("What lies beside " + fnSafeTrim(now.DWGFILE) + " may be from before:\r\n", [&] {
+            for (const QString& beside : files::set(fnSafeTrim(now.FILEDESC)))
+                if (isPlotted(beside) && !earlier.contains(beside, Qt::CaseInsensitive)) earlier += beside;
         });
-    return told;
+    for (const QString& file : std::as_const(earlier)) {
+        if (hasType(arrived, GetExtension(file))) continue;
+        attempt(file + " still lies beside the new file:\r\n", [&] {
+            if (!files::exists(file) || isNamedByAnother(now, fnSafeTrim(now.FILEDESC))) return;
+            told += "The earlier " + GetFileNameOfPath(file) + " of " + sheetName(now) + " is at " +
+                    keepInRecycle(file, now);
+            // Somebody may look at it in a program of his own.
+            files::removeReadOnly(file);
+        });
+    }
+    return told.join("\r\n");
 }
 
 QString recycleMarkups(const DocRecord& issued, const DocRecord& archived, const QStringList& arrived) {

@@ -702,19 +702,23 @@ TEST_F(Importing, WhatAColleagueDrawsWhileTheFileIsReplacedStaysWithTheMarkupsTh
     EXPECT_EQ(ids, (QStringList{"arriving", "before", "meanwhile"}));
 }
 
-TEST_F(Importing, AnEarlierFileStaysBesideOneOfAnotherTypeOnlyWhenBothHaveComeTogether) {
-    for (const QStringList& delivered : {QStringList(), QStringList(".SVG")}) {
-        change("BR-200-B", "[EXT] = '.SVG'");
-        const DocRecord draft = stored("BR-200-B");
-        files::write(draft.DWGFILE, "earlier");
-        EXPECT_EQ(subApplyImportSolution(solutions::replace, incoming("BR-200-B"), {}, {}, delivered).next,
-                  Next::Finished);
-        EXPECT_EQ(files::exists(draft.DWGFILE), !delivered.isEmpty());
-        EXPECT_EQ(contentOf(stored("BR-200-B")), "new drawing");
-    }
-    const QString recycled = glb_strCentralPath + "\\Recycle\\";
-    EXPECT_EQ(files::read(recycled + files::list(recycled, "BR-200*.SVG").value(0)), "earlier");
-    EXPECT_EQ(told().count(".SVG is at"), 0) << told().toStdString();
+TEST_F(Importing, AnEarlierDrawingStaysBesideANewPlotOnlyWhenBothHaveComeTogether) {
+    for (const QString ours : {".DXF", ".PDF"})
+        for (const QStringList& delivered : {QStringList(), QStringList(".DXF")}) {
+            person.messages.clear();
+            change("BR-200-B", "[EXT] = '" + ours + '\'');
+            const DocRecord draft = stored("BR-200-B");
+            const QString drawing = draft.FILEDESC + ".DXF";
+            files::write(draft.DWGFILE, "earlier");
+            files::write(drawing, "earlier drawing");
+            EXPECT_EQ(
+                subApplyImportSolution(solutions::replace, incoming("BR-200-B"), {}, {}, delivered).next,
+                Next::Finished);
+            EXPECT_EQ(contentOf(stored("BR-200-B")), "new drawing");
+            EXPECT_EQ(files::exists(drawing), !delivered.isEmpty());
+            const QString kept = told().section(" is at ", 1);
+            EXPECT_EQ(kept.isEmpty() ? "" : files::read(kept), delivered.isEmpty() ? "earlier drawing" : "");
+        }
 }
 
 TEST_F(Importing, ARevisionComesInForceWhileTheDesktopShowsParts) {
