@@ -5,7 +5,7 @@
 #include <cstring>
 #include <utility>
 
-#include "platform/drawing/file.h"
+#include "platform/drawing/shared_file.h"
 #include "platform/values/failure.h"
 
 namespace drawing::dxf {
@@ -56,7 +56,7 @@ QByteArray key(std::string_view name) {
 }
 
 Records::Records(const QString& file, const Stop& stop) : m_file(file), m_stop(stop) {
-    openToRead(m_file, QFile::Unbuffered);
+    openShared(m_file, QFile::Unbuffered);
     const QByteArray start = m_file.peek(binaryMark + 2);
     if (start.mid(7, 15) == QByteArray(" Binary DXF\r\n\x1a\0", 15)) {
         // Older files use one byte for a code: the first record is then 0, "SECTION".

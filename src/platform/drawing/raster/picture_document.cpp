@@ -6,9 +6,9 @@
 #include <cstring>
 #include <mutex>
 
-#include "platform/drawing/file.h"
 #include "platform/drawing/raster/raster_document.h"
 #include "platform/drawing/raster/resolution.h"
+#include "platform/drawing/shared_file.h"
 #include "platform/values/failure.h"
 
 using namespace drawing;
@@ -18,7 +18,7 @@ namespace {
 /// The decoders can't be stopped, but their file can end.
 class StoppedFile : public QFile {
 public:
-    StoppedFile(const QString& file, const Stop& stop) : QFile(file), m_stop(stop) { openToRead(*this); }
+    StoppedFile(const QString& file, const Stop& stop) : QFile(file), m_stop(stop) { openShared(*this); }
 
 protected:
     qint64 readData(char* to, qint64 size) override {

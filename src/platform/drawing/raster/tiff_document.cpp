@@ -3,9 +3,9 @@
 #include <QHash>
 #include <QScopeGuard>
 
-#include "platform/drawing/file.h"
 #include "platform/drawing/raster/raster_document.h"
 #include "platform/drawing/raster/tiff_rows.h"
+#include "platform/drawing/shared_file.h"
 #include "platform/values/failure.h"
 
 using namespace drawing;
@@ -16,7 +16,7 @@ class TiffDocument : public RasterDocument {
 public:
     TiffDocument(const QString& file, const Stop& stop) : m_file(file) {
         QFile content(file);
-        openToRead(content);
+        openShared(content);
         m_pages = tiffPages(content, stop);
         if (m_pages.isEmpty()) throw Failure("The file is damaged: it has no pages.");
     }

@@ -4,7 +4,7 @@
 #include <QtEndian>
 #include <algorithm>
 
-#include "platform/drawing/file.h"
+#include "platform/drawing/shared_file.h"
 #include "platform/values/failure.h"
 
 using namespace drawing;
@@ -77,7 +77,7 @@ QList<quint64> drawing::tiffPages(QIODevice& file, const Stop& stop) {
 
 TiffFile::TiffFile(const QString& file, quint64 page) : m_input(std::make_unique<Input>()) {
     m_input->file.setFileName(file);
-    openToRead(m_input->file, QFile::Unbuffered);
+    openShared(m_input->file, QFile::Unbuffered);
 
     constexpr tmsize_t mostAtOnce = 512 << 20;
     const std::unique_ptr<TIFFOpenOptions, void (*)(TIFFOpenOptions*)> options(TIFFOpenOptionsAlloc(),

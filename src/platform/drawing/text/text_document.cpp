@@ -4,7 +4,7 @@
 #include <QPainter>
 #include <QStringDecoder>
 
-#include "platform/drawing/file.h"
+#include "platform/drawing/shared_file.h"
 #include "platform/drawing/text/wrapped.h"
 #include "platform/files/lines.h"
 #include "platform/mail/kept_mail.h"
@@ -43,7 +43,7 @@ QByteArray read(QFile& file, qint64 from, qint64 to) {
 
 TextDocument::TextDocument(const QString& name) : m_name(name) {
     QFile file(m_name);
-    openToRead(file);
+    openShared(file);
     m_size = file.size();
     const QByteArray start = read(file, 0, 1024);
     if (!isText(start)) throw Failure("The file is no text.");
@@ -108,7 +108,7 @@ QStringList TextDocument::lines(int page) {
     if (!large()) return m_lines.mid(qsizetype(page) * linesPerSheet, linesPerSheet);
     if (page != m_page) {
         QFile file(m_name);
-        openToRead(file);
+        openShared(file);
         const qint64 at = m_start + page * sheetBytes;
         const qint64 from = sheetStart(file, at), to = sheetStart(file, at + sheetBytes);
         m_lines = wrapped(decoded(read(file, from, to)), columns);
@@ -160,7 +160,7 @@ Format drawing::mailFormat() {
             [](QByteArrayView) { return false; },  // any text may begin like one
             [](const QString& name, const Stop&) -> std::unique_ptr<Document> {
                 QFile file(name);
-                openToRead(file);
+                openShared(file);
                 const QString message = mail::readable(file);
                 if (message.isEmpty()) return std::make_unique<TextDocument>(name);
                 return std::make_unique<TextDocument>(QStringList(message));
