@@ -76,26 +76,37 @@ bool hasRemarks(const QString& plot) {
     return has;
 }
 
-QString recycleEarlierTypes(const DocRecord& before, const DocRecord& now, const QStringList& arrived) {
-    const QString type = fnSafeTrim(now.EXT);
-    QStringList earlier, told;
-    if (!values::same(fnSafeTrim(before.EXT), type)) earlier += fnSafeTrim(before.DWGFILE);
-    // People would build from the drawing of which the earlier .PDF was made.
-    if (values::same(type, u".PDF"))
-        attempt("What lies beside " + fnSafeTrim(now.DWGFILE) + " may be from before:\r\n", [&] {
-            for (const QString& beside : files::set(fnSafeTrim(now.FILEDESC)))
-                if (isPlotted(beside) && !earlier.contains(beside, Qt::CaseInsensitive)) earlier += beside;
-        });
-    for (const QString& file : std::as_const(earlier)) {
-        if (hasType(arrived, GetExtension(file))) continue;
-        attempt(file + " still lies beside the new file:\r\n", [&] {
-            if (!files::exists(file) || isNamedByAnother(now, fnSafeTrim(now.FILEDESC))) return;
-            told += "The earlier " + GetFileNameOfPath(file) + " of " + sheetName(now) + " is at " +
-                    keepInRecycle(file, now);
-            // Somebody may look at it in a program of his own.
-            files::removeReadOnly(file);
-        });
-    }
+namespace {
+
+/// Gives what the user must be told of it.
+QString recycleEarlier(const QString& file, const DocRecord& now) {
+    QString told;
+    attempt(file + " still lies beside the new file:\r\n", [&] {
+        if (!files::exists(file) || isNamedByAnother(now, fnSafeTrim(now.FILEDESC))) return;
+        told = "The earlier " + GetFileNameOfPath(file) + " of " + sheetName(now) + " is at " +
+               keepInRecycle(file, now);
+        // Somebody may look at it in a program of his own.
+        files::removeReadOnly(file);
+    });
+    return told;
+}
+
+}  // namespace
+
+QString recycleEarlierType(const DocRecord& before, const DocRecord& now, const QStringList& arrived) {
+    const QString type = fnSafeTrim(before.EXT);
+    const bool isOther = !values::same(type, fnSafeTrim(now.EXT)) && !hasType(arrived, type);
+    return isOther ? recycleEarlier(fnSafeTrim(before.DWGFILE), now) : QString();
+}
+
+QString recycleDrawingsOf(const DocRecord& plot, const QStringList& arrived) {
+    if (!values::same(fnSafeTrim(plot.EXT), u".PDF")) return {};
+    QStringList drawings, told;
+    attempt("What lies beside " + fnSafeTrim(plot.DWGFILE) + " may be from before:\r\n",
+            [&] { drawings = files::set(fnSafeTrim(plot.FILEDESC)); });
+    for (const QString& file : std::as_const(drawings))
+        if (isPlotted(file) && !hasType(arrived, GetExtension(file))) told += recycleEarlier(file, plot);
+    told.removeAll(QString());
     return told.join("\r\n");
 }
 

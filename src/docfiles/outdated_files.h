@@ -28,11 +28,13 @@ void outdatePlot(const QString& drawing, const QStringList& arrived);
 /// as a plain plot.
 [[nodiscard]] bool hasRemarks(const QString& plot);
 
-/// Once another file has taken the place of a document's own, an earlier one of another type goes to Recycle,
-/// and so do the drawings beside a .PDF, unless they have arrived with it. Gives what the user must be told
-/// of that, or nothing.
-[[nodiscard]] QString recycleEarlierTypes(const DocRecord& before, const DocRecord& now,
-                                          const QStringList& arrived);
+/// Once a file of another type has taken the place of a document's own, the earlier one goes to Recycle.
+/// Gives what the user must be told of it, or nothing.
+[[nodiscard]] QString recycleEarlierType(const DocRecord& before, const DocRecord& now,
+                                         const QStringList& arrived);
+/// Once somebody has sent another .PDF for a document's own, the drawings beside it go there, too, unless
+/// they have arrived with it: people would build from what the earlier .PDF was made of.
+[[nodiscard]] QString recycleDrawingsOf(const DocRecord& plot, const QStringList& arrived);
 
 /// Once a draft has come in force in place of an archived revision, remarks on the draft no longer lie over
 /// it: they go to Recycle. Those of the types that have arrived with it stay. Gives what the user must be

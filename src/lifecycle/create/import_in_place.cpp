@@ -229,7 +229,10 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     DocRecord replaced = store();
     unstored.dismiss();
     if (hasNewParts) kept += noteOnNewParts(GetDocKey(replaced));
-    if (isChanged) kept += recycleEarlierTypes(target, replaced, together);
+    if (isChanged) {
+        kept += recycleEarlierType(target, replaced, together);
+        kept += recycleDrawingsOf(replaced, together);
+    }
     if (how.inForce) {
         DocRecord issued = replaced;
         takeStatus(issued, incoming);

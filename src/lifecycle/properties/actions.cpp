@@ -73,7 +73,7 @@ bool replaceFile(DocRecord& document, const QString& path, const QString& applic
         record.APP = application;
     });
     if (!kept.isEmpty()) kept = "The earlier " + GetFileNameOfPath(target) + " is at " + kept + "\r\n";
-    if (!isSame) kept += recycleEarlierTypes(before, document, {target});
+    if (!isSame) kept += recycleEarlierType(before, document, {target});
     if (!kept.isEmpty()) ask::message(kept.trimmed(), Icon::Information);
     return true;
 }
