@@ -312,7 +312,8 @@ Outcome send(Step& step, OutboundTransmittal& transmittal) {
     noteContents();
     QSet<QString> kept = keptFromSender(transmittal);
     QStringList earlier;
-    for (const VmMail& message : messagesFor(colleague)) earlier += message.ID;
+    for (const QString& person : Office::people())
+        for (const VmMail& message : messagesFor(person)) earlier += message.ID;
     const bool withMarkups = transmittal.outgoing(true).redlines, isOnePackage = transmittal.options().vzp2;
     const bool asPdf = step.chance.oneIn(3);
     if (withMarkups) step.say("with markups");
@@ -328,10 +329,14 @@ Outcome send(Step& step, OutboundTransmittal& transmittal) {
         for (const Enclosed& enclosed : received)
             if (std::ranges::any_of(enclosed, [&](const QByteArray& one) { return some.contains(one); }))
                 step.sent += sending;
-    for (const VmMail& message : messagesFor(colleague))
-        if (!earlier.contains(message.ID) && message.Subject == "Transmittal :" + transmittal.id())
-            for (const DocKey& document : DocKeyList::parse(message.Attachment))
-                step.sent += sendingOf(document, colleague);
+    // An answer that was left unsent goes to who had written.
+    for (const QString& person : Office::people())
+        for (const VmMail& message : messagesFor(person))
+            if (!earlier.contains(message.ID) && message.Subject == "Transmittal :" + transmittal.id())
+                for (const DocKey& document : DocKeyList::parse(message.Attachment))
+                    step.sent += sendingOf(document, person);
+    // Who shares this computer may have set up his own mail since, and have fetched what was sent.
+    step.marksAsSent |= !files::readLines(mailProfilesFile()).contains("Folder=" + post());
     const Markups markupsNow = markupsOn(transmittal);
     for (const QString& sending : markups.keys()) markups[sending].intersect(markupsNow[sending]);
     if (!asPdf || isOnePackage) lookForMarkups(step, received, markups, withMarkups);
