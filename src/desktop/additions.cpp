@@ -29,10 +29,12 @@ QString sharedFolder() {
 /// there, makes no program this computer's own.
 bool isOnShare(QString program) {
     program.replace('/', '\\');
-    const QString shared = sharedFolder();
-    if (files::isShared(program) || files::leadsInto(shared, program)) return true;
+    const auto lies = [shared = sharedFolder()](const QString& place) {
+        return files::isShared(place) || files::leadsInto(shared, place);
+    };
+    if (lies(program)) return true;
     for (qsizetype end = program.lastIndexOf('\\'); end > 0; end = program.lastIndexOf('\\', end - 1))
-        if (files::leadsInto(shared, program.first(end + 1))) return true;
+        if (lies(program.first(end + 1))) return true;
     return false;
 }
 

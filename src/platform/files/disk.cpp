@@ -128,6 +128,25 @@ std::error_code inFolder(const QString& from, const QString& to, Name name) {
 
 enum class Right { Read, All };
 
+#ifndef Q_OS_WIN
+/// Nothing happens to one that holds something: it isn't the one that has just been made, and somebody has
+/// led its path elsewhere meanwhile.
+void openEmptyFolder(int above, const char* name, mode_t rights) {
+    const int handle = ::openat(above, name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+    if (handle < 0) return;
+    DIR* const folder = ::fdopendir(handle);
+    if (!folder) {
+        ::close(handle);
+        return;
+    }
+    int entries = 0;
+    while (::readdir(folder)) ++entries;
+    constexpr int itselfAndAbove = 2;
+    if (entries <= itselfAndAbove) std::ignore = ::fchmod(handle, rights);
+    ::closedir(folder);
+}
+#endif
+
 /// Gives a new file or folder what the folder above lets others do, if they may write there.
 void share([[maybe_unused]] const QString& path, [[maybe_unused]] Right right) {
 #ifndef Q_OS_WIN  // there, what is new follows the folder above anyway
@@ -148,7 +167,10 @@ void share([[maybe_unused]] const QString& path, [[maybe_unused]] Right right) {
     if ((above.st_mode & S_IWGRP) != 0) rights |= above.st_mode & given & S_IRWXG;
     if ((above.st_mode & S_IWOTH) != 0) rights |= above.st_mode & given & S_IRWXO;
     // Whoever else may write here could have put a link to a private file in this place meanwhile.
-    if (rights != (made.st_mode & 07777))
+    if (rights == (made.st_mode & 07777)) return;
+    if (S_ISDIR(made.st_mode))
+        openEmptyFolder(folder.handle(), name.c_str(), rights);
+    else
         std::ignore = ::fchmodat(folder.handle(), name.c_str(), rights, AT_SYMLINK_NOFOLLOW);
 #endif
 }
