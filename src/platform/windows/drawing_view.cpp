@@ -177,7 +177,9 @@ Sheet* DrawingView::read(const File& file, const Sheet* before) {
 }
 
 void DrawingView::Compare() {
-    if (const Sheet* before = sheetOf(comparison)) leave(before);
+    const Sheet* before = sheetOf(comparison);
+    const std::optional place = before ? std::optional(before->view) : std::nullopt;
+    if (before) leave(before);
     if (m_files.empty()) return showTab(-1);
     const int rotation = m_files.front().sheet->view.placement.rotation();
     QList<drawing::ComparedFile> compared;
@@ -188,6 +190,7 @@ void DrawingView::Compare() {
         if (!one.file.note.isEmpty()) notes += one.file.caption + ": " + one.file.note;
     }
     auto* sheet = new Sheet(compared, this);
+    if (place) sheet->view = *place;
     sheet->view.placement.setRotation(rotation, m_canvas->size());
     follow(sheet);
     add({.path = comparison, .caption = "Comparison", .note = notes.join(' ')}, sheet, int(m_files.size()));
