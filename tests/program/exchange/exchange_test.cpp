@@ -181,7 +181,9 @@ void Year::checkArrived(const DocRecord& sent, const QMap<QString, QByteArray>& 
     for (const auto& [extension, content] : files.asKeyValueRange()) {
         const QString there = copy->FILEDESC + extension;
         const bool isThere = files::exists(there), isMarkup = isThere && drawing::isMarkupFile(there);
-        if (!isThere && m_offices.isLeftOut(there)) continue;
+        // A file is told by its sender's name.
+        if (!isThere && (m_offices.isLeftOut(there) || m_offices.isLeftOut(sent.FILEDESC + extension)))
+            continue;
         if (!isThere || (isMarkup ? !remarksIn(there).contains(remarksIn(content))  // others' stay, too
                                   : files::read(there) != content))
             m_fault += there + " isn't what was sent\n";
