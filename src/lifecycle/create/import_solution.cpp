@@ -220,11 +220,12 @@ ImportPlan planWithoutConflict(const DocRecord& incoming) {
         return ImportPlan::cancelled();
     ImportPlan plan{Next::Register, incoming};
     // Without the revision that it is to replace, or beside another change of that, it is no change. Nor has
-    // it a workflow note, if it comes back from a consultation under a number of its own.
+    // it a workflow note or a change, if it comes back from a consultation under a number of its own.
     const auto changed = isUnderChange(incoming) ? previousVersionOf(incoming) : std::nullopt;
     const bool isSecond = changed && nextVersionOf(*changed);
     if (isSecond) plan.record.TMPOS.clear();
-    if (isUnderChange(incoming) ? !changed || isSecond : statusOf(incoming) == Status::InWorkflow)
+    const bool isOurs = (Status::InWorkflow | Status::IssuedUnderChange).testFlag(statusOf(incoming));
+    if (isUnderChange(incoming) ? !changed || isSecond : isOurs)
         plan.record.ISSUE = statusOnArrival(incoming.ISSUE);
     const auto earlier = latestRevisionOf(incoming);
     if (!earlier) return plan;

@@ -496,6 +496,7 @@ TEST_F(Importing, ADraftPutsAnIssuedRevisionUnderChangeOnlyForWhoMayReleaseIt) {
     glb_blnSecRelease = false;
     EXPECT_EQ(planWithoutConflict(draft).next, Next::Cancelled);
     EXPECT_EQ(planWithoutConflict(incoming("N-1-A", "IN-WORKFLOW")).record.ISSUE, "REGISTERED");
+    EXPECT_EQ(planWithoutConflict(incoming("N-1-A", "ISSUED_")).record.ISSUE, "ISSUED") << "for good";
     EXPECT_TRUE(told().contains("you do not have the rights to release it")) << told().toStdString();
 }
 
