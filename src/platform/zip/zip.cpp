@@ -58,6 +58,7 @@ Archive open(const QString& archive, int flags) {
 /// opened then: whoever may write to a share could have put a link to somebody's own file there meanwhile.
 struct Packed {
     QString path;
+    qint64 time = QFileInfo(path).lastModified().toSecsSinceEpoch();  ///< a password is checked by it
     std::unique_ptr<QFile> file{};
 
     [[nodiscard]] bool open() {
@@ -86,11 +87,10 @@ zip_int64_t give(void* state, void* data, zip_uint64_t length, zip_source_cmd_t 
             one->file.reset();
             return 0;
         case ZIP_SOURCE_STAT: {
-            const QFileInfo there(one->path);
             auto* known = static_cast<zip_stat_t*>(data);
             zip_stat_init(known);
-            known->size = zip_uint64_t(there.size());
-            known->mtime = there.lastModified().toSecsSinceEpoch();
+            known->size = zip_uint64_t(QFileInfo(one->path).size());
+            known->mtime = one->time;
             known->valid = ZIP_STAT_SIZE | ZIP_STAT_MTIME;
             return sizeof(zip_stat_t);
         }
