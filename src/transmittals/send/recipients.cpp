@@ -83,7 +83,7 @@ const KnownPeople::Person* KnownPeople::personCalled(const QString& entry) const
     const bool isAddress = entry.contains('@');
     // What goes to a group's own address doesn't go to its members.
     const auto isReached = [&](const Person& person) {
-        return !isAddress || (!isGroup(person.recipient) && !person.recipient.address.isEmpty());
+        return !isAddress || (!isGroup(person.recipient) && person.recipient.address.contains('@'));
     };
     // Some people are still called by an address that they had once.
     const Person* named = only([&](const Person& person) {
