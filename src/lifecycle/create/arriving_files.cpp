@@ -133,6 +133,15 @@ QList<ArrivingFile> filesToBeginWith(const DocRecord& made) {
 }
 
 void markEarlierFiles(QList<ArrivingFile>& arriving, const QString& type, const DocRecord& before) {
+    // One that comes as a type that the document hasn't had yet may be the same revision, which its sender
+    // has sent once more with that. What lies where ours was taken from has only stayed there.
+    const QString ours = fnSafeTrim(before.FILEDESC) + type,
+                  place = SplitPath(fnSafeTrim(before.SEEDFILE)).folder;
+    const auto hasStayed = [&](const ArrivingFile& one) {
+        return values::same(SplitPath(one.source).folder, place);
+    };
+    if (!files::exists(ours) && !files::exists(ours + '~') && std::ranges::none_of(arriving, hasStayed))
+        return;
     const auto isOwn = [&](const ArrivingFile& one) { return values::same(one.extension, type); };
     const auto isEarlier = [&](const ArrivingFile& one) { return hasBeside(before, one.source); };
     // "Tender.xlsx" beside "Tender.docx" may be as it was.

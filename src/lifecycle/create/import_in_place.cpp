@@ -15,6 +15,7 @@
 #include "foundation/text.h"
 #include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/incoming_values.h"
+#include "lifecycle/create/pending_document.h"
 #include "lifecycle/properties/properties.h"
 #include "parts/side_files.h"
 #include "platform/files/files.h"
@@ -231,7 +232,8 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     if (hasNewParts) kept += noteOnNewParts(GetDocKey(replaced));
     if (isChanged) {
         kept += recycleEarlierType(target, replaced, together);
-        kept += recycleDrawingsOf(replaced, together);
+        // Of our own .PDF, they are what it was made from.
+        if (target.DSIZE == importedBase) kept += recycleDrawingsOf(replaced, together);
     }
     if (how.inForce) {
         DocRecord issued = replaced;

@@ -707,7 +707,7 @@ TEST_F(Importing, AnEarlierDrawingStaysBesideANewPlotOnlyWhenBothHaveComeTogethe
     for (const QString ours : {".DXF", ".PDF"})
         for (const QStringList& delivered : {QStringList(), QStringList(".DXF")}) {
             person.messages.clear();
-            change("BR-200-B", "[EXT] = '" + ours + '\'');
+            change("BR-200-B", "[DSIZE] = '" + importedBase + "', [EXT] = '" + ours + '\'');
             const DocRecord draft = stored("BR-200-B");
             const QString drawing = draft.FILEDESC + ".DXF";
             files::write(draft.DWGFILE, "earlier");

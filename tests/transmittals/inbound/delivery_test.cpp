@@ -2,7 +2,9 @@
 
 #include "docfiles/numbers.h"
 #include "docfiles/outdated_files.h"
+#include "foundation/paths.h"
 #include "lifecycle/create/import_check.h"
+#include "platform/files/file_set.h"
 #include "register/history.h"
 #include "register/trustees.h"
 #include "transmittals/send/attachments.h"
@@ -314,18 +316,20 @@ TEST_F(Receiving, ADocumentTakesNoFileOfItsEarlierRevisionAlong) {
     EXPECT_TRUE(delivery.rows()[0].COMMENTS.startsWith("Has come already"));
 }
 
-/// What comes lies in the folder of what has come before.
+/// What comes mostly lies in the folder of what has come before.
 TEST_F(Receiving, ADocumentTakesNoFileOfItsEarlierRevisionAlongWhenItComesAsAnotherType) {
     const struct {
         QString type, next, status, solution;
         bool isSameDelivery, stays;
+        bool isSentAgain = false;
     } cases[] = {{".PDF", ".DWG", "ISSUED", solutions::nextRevision, true, false},
+                 {".PDF", ".DWG", "ISSUED", solutions::nextRevision, false, true, true},
                  {".DWG", ".PDF", "ISSUED", solutions::nextRevision, false, false},
                  {".PDF", ".DWG", "60%-COMPLETE", solutions::replace, false, false},
                  {".DWG", ".PDF", "60%-COMPLETE", solutions::replace, false, false},
                  {".PDF", ".DWG", "60%-COMPLETE", solutions::replace, true, true}};
     int number = 0;
-    for (const auto& [type, next, status, solution, isSameDelivery, stays] : cases) {
+    for (const auto& [type, next, status, solution, isSameDelivery, stays, isSentAgain] : cases) {
         const QString name = QString("N-%1").arg(++number);
         SCOPED_TRACE(name.toStdString());
         delivery.receive({file(name + type)});
@@ -334,7 +338,13 @@ TEST_F(Receiving, ADocumentTakesNoFileOfItsEarlierRevisionAlongWhenItComesAsAnot
         EXPECT_EQ(runImport(), "1 imported, 0 failed");
         ASSERT_TRUE(isSameDelivery || delivery.fnCreateInboundTransmittal("O'Neill Steel"));
         delivery.SetTransInValue("PROJECT", "BRIDGE");
-        delivery.receive({file(name + next)});
+        QString sent = file(name + next);
+        if (isSentAgain) {  // in a folder of its own, with what was there before
+            files::createFolder("C:\\Again");
+            files::copySet(RemoveExtension(sent), "C:\\Again\\" + name);
+            sent = "C:\\Again\\" + name + next;
+        }
+        delivery.receive({sent});
         solve(0, solution);
         EXPECT_EQ(runImport(), "1 imported, 0 failed");
         const DocRecord now = registered(name + (solution == solutions::replace ? "-A" : "-B"));
