@@ -11,5 +11,6 @@
 void requireOfficePlace(const QString& path);
 
 /// The path of a blank sheet or template in the folder BORDERS. The file there may be a link, but its name
-/// stands in a setting, which anybody on the share can change: one that leads out of the folder is a Failure.
+/// stands in a setting, which anybody on the share can change: one that leads out of the folder is a Failure,
+/// and so is one in a folder of this computer that holds no documents of the office.
 [[nodiscard]] QString inBorders(const QString& name);

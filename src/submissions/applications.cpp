@@ -172,17 +172,17 @@ DocRecord formOf(const DocRecord& document) {
     if (!ReturnFolderSubEntries(GetDocKey(document)).isEmpty()) return document;
     // The office's own letters have no submission, and may lie in the folders of several.
     const QString submission = submissionIdOf(document);
-    QList<DocRecord> forms;
+    // What the applicant's submission has brought into an overview may be a further form.
+    const bool mayBeForm = !submission.isEmpty() && !isAddition(document);
     const DocKey own = GetDocKey(document);
     QList<DocKey> folders = ReturnParentFolders(own);
     // The next revision lies in no folder until it is issued, and an archived application's folder is there.
     if (folders.isEmpty() && isInRegister(document, u"MAIN"))
         if (const auto inForce = otherInForce(document)) folders = ReturnParentFolders(GetDocKey(*inForce));
     if (folders.isEmpty()) folders = ReturnParentFolders({own.DWGNO, own.SHEETNO, "ARCH"});
+    QList<DocRecord> forms;
     for (const DocKey& key : std::as_const(folders)) {
         auto folder = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-        // What the applicant's submission brought into the overview may be a further form.
-        const bool mayBeForm = !submission.isEmpty() && !isAddition(document);
         if (folder && isApplicationOverview(*folder)) folder = mayBeForm ? std::nullopt : formIn(*folder);
         if (folder && GetDocKey(*folder) != own && !submissionIdOf(*folder).isEmpty() &&
             (submission.isEmpty() || values::same(submissionIdOf(*folder), submission)) &&

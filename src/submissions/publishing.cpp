@@ -274,19 +274,21 @@ void subPublishDocs(PublishScope scope, bool unpublish) {
     DocRecord holder = glb_CurrentDoc;
     const bool whole = unpublish && scope == PublishScope::Folder;
     if (whole && !attempt("subPublishDocs:", [&] { holder = holderOfFolder(); })) return;
-    // A letter that lies in the overview itself would be published where nobody finds it to withdraw it.
-    const DocRecord form = unpublish && isApplicationOverview(holder) ? formOf(holder) : holder;
+    // Letters go where their folder does. An overview may hold two forms, with a folder each, and what is
+    // published with it would be found by nobody who withdraws the form.
+    const bool isOverview = isApplicationOverview(holder);
+    const QString reference = scope != PublishScope::Folder || (isOverview && !unpublish)
+                                  ? QString()
+                                  : backOfficeIdOf(isOverview ? formOf(holder) : holder);
     const auto request = [&](const DocRecord& document) {
         const DocKey key = GetDocKey(document);
         showStatus("Preparing for publishing - Doc:" + key.DWGNO + '-' + key.SHEETNO);
-        // A letter may lie in the folder of another application, too, and an overview hold two forms.
+        // One that came with another submission lies here as an example.
         const QString submission = submissionIdOf(document);
-        const bool belongsHere = !isApplicationOverview(document) &&
-                                 (submission.isEmpty() || (!isApplicationOverview(holder) &&
-                                                           values::same(submission, submissionIdOf(holder))));
-        subCreatePublishRequest(
-            document, unpublish,
-            scope == PublishScope::Folder && belongsHere ? backOfficeIdOf(form) : QString());
+        const bool belongsHere =
+            !isApplicationOverview(document) &&
+            (submission.isEmpty() || (!isOverview && values::same(submission, submissionIdOf(holder))));
+        subCreatePublishRequest(document, unpublish, belongsHere ? reference : QString());
     };
     const bool done =
         forEachDocument("subPublishDocs:", scope, Operation::AskToPublish, request, holder, whole);

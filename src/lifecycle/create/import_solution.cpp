@@ -224,8 +224,8 @@ ImportPlan planWithoutConflict(const DocRecord& incoming) {
     const auto changed = isUnderChange(incoming) ? previousVersionOf(incoming) : std::nullopt;
     const bool isSecond = changed && nextVersionOf(*changed);
     if (isSecond) plan.record.TMPOS.clear();
-    const bool isOurs = (Status::InWorkflow | Status::IssuedUnderChange).testFlag(statusOf(incoming));
-    if (isUnderChange(incoming) ? !changed || isSecond : isOurs)
+    const bool hasOurs = (Status::InWorkflow | Status::IssuedUnderChange).testFlag(statusOf(incoming));
+    if (isUnderChange(incoming) ? !changed || isSecond : hasOurs)
         plan.record.ISSUE = statusOnArrival(incoming.ISSUE);
     const auto earlier = latestRevisionOf(incoming);
     if (!earlier) return plan;
