@@ -107,6 +107,7 @@ QString recycleDrawingsOf(const DocRecord& plot, const QStringList& arrived) {
     for (const QString& file : std::as_const(drawings))
         if (isPlotted(file) && !hasType(arrived, GetExtension(file))) told += recycleEarlier(file, plot);
     told.removeAll(QString());
+    if (!told.isEmpty()) told.prepend("What lay beside the earlier .PDF may not show what the new one does.");
     return told.join("\r\n");
 }
 

@@ -117,6 +117,31 @@ qint64 highestRunningNumber(const QString& head) {
     return highest;
 }
 
+/// The office's own letters may lie in an overview beside the form, and papers that somebody has put there.
+/// If the applicant has sent several forms at once that are cases by now, none speaks for the others.
+std::optional<DocRecord> formIn(const DocRecord& overview) {
+    QList<DocRecord> forms;
+    for (const DocKey& key : ReturnFolderSubEntries(GetDocKey(overview)))
+        if (auto paper = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+            paper && !submissionIdOf(*paper).isEmpty() && !isAddition(*paper))
+            forms += *std::move(paper);
+    if (forms.size() > 1)
+        forms.removeIf([](const DocRecord& one) {
+            return backOfficeIdOf(one).isEmpty() && ReturnFolderSubEntries(GetDocKey(one)).isEmpty();
+        });
+    return forms.size() == 1 ? std::optional(forms.first()) : std::nullopt;
+}
+
+/// The next revision lies in no folder until it is issued, and an archived application's folder is in the
+/// archive.
+QList<DocKey> foldersAround(const DocRecord& document) {
+    const DocKey own = GetDocKey(document);
+    QList<DocKey> folders = ReturnParentFolders(own);
+    if (folders.isEmpty() && isInRegister(document, u"MAIN"))
+        if (const auto inForce = otherInForce(document)) folders = ReturnParentFolders(GetDocKey(*inForce));
+    return folders.isEmpty() ? ReturnParentFolders({own.DWGNO, own.SHEETNO, "ARCH"}) : folders;
+}
+
 }  // namespace
 
 QString submissionIdOf(const DocRecord& document) {
@@ -148,25 +173,6 @@ bool fnCheckAppDoc(const DocRecord& document) {
     return reason.isEmpty();
 }
 
-namespace {
-
-/// The office's own letters may lie in an overview beside the form, and papers that somebody has put there.
-/// If the applicant has sent several forms at once that are cases by now, none speaks for the others.
-std::optional<DocRecord> formIn(const DocRecord& overview) {
-    QList<DocRecord> forms;
-    for (const DocKey& key : ReturnFolderSubEntries(GetDocKey(overview)))
-        if (auto paper = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-            paper && !submissionIdOf(*paper).isEmpty() && !isAddition(*paper))
-            forms += *std::move(paper);
-    if (forms.size() > 1)
-        forms.removeIf([](const DocRecord& one) {
-            return backOfficeIdOf(one).isEmpty() && ReturnFolderSubEntries(GetDocKey(one)).isEmpty();
-        });
-    return forms.size() == 1 ? std::optional(forms.first()) : std::nullopt;
-}
-
-}  // namespace
-
 DocRecord formOf(const DocRecord& document) {
     if (isApplicationOverview(document)) return formIn(document).value_or(document);
     if (!ReturnFolderSubEntries(GetDocKey(document)).isEmpty()) return document;
@@ -174,17 +180,11 @@ DocRecord formOf(const DocRecord& document) {
     const QString submission = submissionIdOf(document);
     // What the applicant's submission has brought into an overview may be a further form.
     const bool mayBeForm = !submission.isEmpty() && !isAddition(document);
-    const DocKey own = GetDocKey(document);
-    QList<DocKey> folders = ReturnParentFolders(own);
-    // The next revision lies in no folder until it is issued, and an archived application's folder is there.
-    if (folders.isEmpty() && isInRegister(document, u"MAIN"))
-        if (const auto inForce = otherInForce(document)) folders = ReturnParentFolders(GetDocKey(*inForce));
-    if (folders.isEmpty()) folders = ReturnParentFolders({own.DWGNO, own.SHEETNO, "ARCH"});
     QList<DocRecord> forms;
-    for (const DocKey& key : std::as_const(folders)) {
+    for (const DocKey& key : foldersAround(document)) {
         auto folder = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
         if (folder && isApplicationOverview(*folder)) folder = mayBeForm ? std::nullopt : formIn(*folder);
-        if (folder && GetDocKey(*folder) != own && !submissionIdOf(*folder).isEmpty() &&
+        if (folder && GetDocKey(*folder) != GetDocKey(document) && !submissionIdOf(*folder).isEmpty() &&
             (submission.isEmpty() || values::same(submissionIdOf(*folder), submission)) &&
             !forms.contains(*folder))
             forms += *folder;

@@ -21,7 +21,7 @@
 #endif
 
 #include "platform/files/files.h"
-#include "platform/files/own_places.h"
+#include "platform/files/folder_of.h"
 #include "platform/files/swap_journal.h"
 #include "platform/trips/trips.h"
 #include "platform/values/failure.h"
@@ -78,29 +78,6 @@ void sweep(const QString& folder) {
 }
 
 #ifndef Q_OS_WIN
-/// A file's folder, held open: between two whole paths, whoever may write to a share could turn a link on the
-/// way, and so lead the file among a person's settings, or have one of his own taken for it.
-class FolderOf {
-public:
-    explicit FolderOf(const QString& file)
-        : m_handle(::open(QFile::encodeName(QFileInfo(file).path()).constData(),
-                          O_PATH | O_DIRECTORY | O_CLOEXEC)) {}
-    ~FolderOf() {
-        if (m_handle >= 0) ::close(m_handle);
-    }
-    FolderOf(const FolderOf&) = delete;
-    FolderOf& operator=(const FolderOf&) = delete;
-
-    [[nodiscard]] int handle() const { return m_handle; }
-    void refuseDetour(const QString& file) const {
-        if (m_handle >= 0)
-            own_places::refuseDetour(file, disk::placeOf(m_handle) + '/' + QFileInfo(file).fileName());
-    }
-
-private:
-    int m_handle;
-};
-
 std::error_code errorOf(int result) {
     return result == 0 ? std::error_code() : std::error_code(errno, std::system_category());
 }
@@ -123,55 +100,6 @@ std::error_code inFolder(const QString& from, const QString& to, Name name) {
     return errorOf(name == Name::Instead
                        ? ::renameat(folder.handle(), before.c_str(), folder.handle(), after.c_str())
                        : ::linkat(folder.handle(), before.c_str(), folder.handle(), after.c_str(), 0));
-#endif
-}
-
-enum class Right { Read, All };
-
-#ifndef Q_OS_WIN
-/// Nothing happens to one that holds something: it isn't the one that has just been made, and somebody has
-/// led its path elsewhere meanwhile.
-void openEmptyFolder(int above, const char* name, mode_t rights) {
-    const int handle = ::openat(above, name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
-    if (handle < 0) return;
-    DIR* const folder = ::fdopendir(handle);
-    if (!folder) {
-        ::close(handle);
-        return;
-    }
-    int entries = 0;
-    while (::readdir(folder)) ++entries;
-    constexpr int itselfAndAbove = 2;
-    if (entries <= itselfAndAbove) std::ignore = ::fchmod(handle, rights);
-    ::closedir(folder);
-}
-#endif
-
-/// Gives a new file or folder what the folder above lets others do, if they may write there.
-void share([[maybe_unused]] const QString& path, [[maybe_unused]] Right right) {
-#ifndef Q_OS_WIN  // there, what is new follows the folder above anyway
-    const FolderOf folder(path);
-    const auto name = machine(QFileInfo(path).fileName());
-    struct stat above {
-    }, made{};
-    if (folder.handle() < 0 || ::fstat(folder.handle(), &above) != 0 ||
-        ::fstatat(folder.handle(), name.c_str(), &made, AT_SYMLINK_NOFOLLOW) != 0)
-        return;
-    if ((above.st_mode & S_ISVTX) != 0) return;
-    mode_t rights = made.st_mode & 07777;
-    if (right == Right::Read)
-        rights &= ~mode_t(S_IWGRP | S_IWOTH);  // as some accounts give it to all they make
-    const mode_t given = right == Right::Read    ? S_IRGRP | S_IROTH
-                         : S_ISDIR(made.st_mode) ? S_IRWXG | S_IRWXO
-                                                 : S_IRGRP | S_IWGRP | S_IROTH | S_IWOTH;
-    if ((above.st_mode & S_IWGRP) != 0) rights |= above.st_mode & given & S_IRWXG;
-    if ((above.st_mode & S_IWOTH) != 0) rights |= above.st_mode & given & S_IRWXO;
-    // Whoever else may write here could have put a link to a private file in this place meanwhile.
-    if (rights == (made.st_mode & 07777)) return;
-    if (S_ISDIR(made.st_mode))
-        openEmptyFolder(folder.handle(), name.c_str(), rights);
-    else
-        std::ignore = ::fchmodat(folder.handle(), name.c_str(), rights, AT_SYMLINK_NOFOLLOW);
 #endif
 }
 
@@ -298,14 +226,6 @@ bool disk::isOnNetwork(const QString& path) {
     const QByteArray device = storage.device().replace('\\', '/');
     return (device.startsWith("//") && !device.startsWith("//?/")) ||
            types.contains(QString::fromLatin1(storage.fileSystemType()).toLower());
-}
-
-void disk::shareWithFolder(const QString& path) {
-    share(path, Right::All);
-}
-
-void disk::showToFolder(const QString& path) {
-    share(path, Right::Read);
 }
 
 void disk::remove(const QString& path) {

@@ -260,7 +260,7 @@ ImportOutcome importStaged(const QString& key) {
     if (!cancelled && !files::exists(entry->file()))
         throw Failure("File not found: " + entry->file(), failures::fileNotFound);
     // Who looks at it goes on with the document: what he drew here from now on nobody would see.
-    files::handOver(entry->file());
+    if (!cancelled) files::handOver(entry->file());
     const bool unmarked = !cancelled && cameBackUnmarked(*entry, *record);
     if (unmarked && cameBackChanged(*entry, *record))
         return refuse(entry->SHORTFILE +

@@ -49,6 +49,15 @@ QStringList unseenTexts(const TransHeader& now, const TransHeader& read, const T
     return unseen;
 }
 
+/// Enter alone doesn't send what others have put in.
+bool mayGoWith(const QStringList& changes, const QString& changed) {
+    return changes.isEmpty() || ask::message({.text = "Somebody else has changed " + changed + ":\r\n" +
+                                                      changes.join("\r\n") + "\r\n\r\nSend it as it is now ?",
+                                              .icon = ask::Icon::Question,
+                                              .buttons = ask::Buttons::OkCancel,
+                                              .defaultButton = 2}) == ask::Answer::Ok;
+}
+
 /// Those of some entries whose documents others don't have.
 QStringList missingFrom(const QList<TransEntry>& others, const QList<TransEntry>& some,
                         const QString& label) {
@@ -136,12 +145,7 @@ bool OutboundTransmittal::takeOverOthersChanges() {
     if (!isChanged) return true;
     const TransHeader read = *m_storedHeader, shown = m_header;
     if (!SaveTransMittal(Confirmation::None)) return false;
-    const QStringList unseen = unseenTexts(m_header, read, shown);
-    return unseen.isEmpty() ||
-           ask::message({.text = "Somebody else has changed transmittal " + id() + ":\r\n" +
-                                 unseen.join("\r\n") + "\r\n\r\nSend it as it is now ?",
-                         .icon = ask::Icon::Question,
-                         .buttons = ask::Buttons::OkCancel}) == ask::Answer::Ok;
+    return mayGoWith(unseenTexts(m_header, read, shown), "transmittal " + id());
 }
 
 bool OutboundTransmittal::takeOverDocuments() {
@@ -159,11 +163,7 @@ bool OutboundTransmittal::takeOverDocuments() {
         std::ranges::replace(m_storedEntries, read.ID, read, &TransEntry::ID);  // saving compares them
     };
     std::ranges::for_each(before, keepEdit);
-    return changes.isEmpty() ||
-           ask::message({.text = "Somebody else has changed the documents of transmittal " + id() + ":\r\n" +
-                                 changes.join("\r\n") + "\r\n\r\nSend it as it is now ?",
-                         .icon = ask::Icon::Question,
-                         .buttons = ask::Buttons::OkCancel}) == ask::Answer::Ok;
+    return mayGoWith(changes, "the documents of transmittal " + id());
 }
 
 void OutboundTransmittal::keepAsSent(const TransHeader& now) {

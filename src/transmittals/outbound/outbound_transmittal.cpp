@@ -268,8 +268,8 @@ bool OutboundTransmittal::handOver(int index) {
         // An approval may have given the document another number meanwhile.
         for (const TransEntry& now : LoadTransEntries(id()))
             if (now.ID == entry.ID) entry.document = now.document;
-        const QList<Recipient> recipients = recipientsOf(m_header.FAO);
         const KnownPeople people;
+        const QList<Recipient> recipients = recipientsOf(m_header.FAO, people);
         const BorrowedTable distribution("DISTRIBUTION", entry.document.DBSOURCE);
         database::Transaction all(*distribution);
         for (const Recipient& recipient : recipients)

@@ -158,8 +158,7 @@ QStringList takenForNames(const QString& to) {
     return taken;
 }
 
-QList<Recipient> recipientsOf(const QString& to) {
-    const KnownPeople people;
+QList<Recipient> recipientsOf(const QString& to, const KnownPeople& people) {
     QList<Recipient> named;
     for (const QString& entry : splitRecipients(to)) {
         const QList<Recipient> meant = people.meantBy(entry);

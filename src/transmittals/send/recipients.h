@@ -60,6 +60,6 @@ void lookUpStranger(Recipient& recipient);
 
 /// Everybody on a To line once, in whatever ways he is named, and the members of its groups. The person is
 /// told of a group without members.
-[[nodiscard]] QList<Recipient> recipientsOf(const QString& to);
+[[nodiscard]] QList<Recipient> recipientsOf(const QString& to, const KnownPeople& people = {});
 /// The place among them of whom an entry stands for, and of a group's first member. Both are counted from 1.
 [[nodiscard]] int recipientNumber(const QString& to, int entry);
