@@ -86,12 +86,12 @@ void run(const QString& commands) {
     ASSERT_EQ(shell.exitCode(), 0) << shell.readAllStandardError().constData();
 }
 
-/// As the README has it, between what happens before and what is looked at afterwards.
-void backUp(const TestDrives& drives, const QString& before, const QString& afterwards = {}) {
-    const auto back = qScopeGuard([home = qgetenv("HOME")] { qputenv("HOME", home); });
-    qputenv("HOME", QFile::encodeName(drives.folder()));
-    const QString commands = Readme().commands;
-    run(before + commands.mid(commands.indexOf("backup=")) + afterwards);
+/// Between what happens before and what is looked at afterwards.
+void backUp(const QString& before, const QString& afterwards) {
+    run(before + R"(setup/backup "$VELLUMARK_DRIVES/S/Office" "$VELLUMARK_DRIVES/Backup"
+                    cd "$VELLUMARK_DRIVES/Backup/Office/Central"
+                    )" +
+        afterwards);
 }
 
 }  // namespace
@@ -116,7 +116,8 @@ TEST(Readme, ItsCommandsSetUpAnOfficeInWhichPeopleWork) {
         QDir(drives.folder() + "/backup").entryList(QDir::Dirs | QDir::NoDotAndDotDot);
     ASSERT_EQ(backups.size(), 1);
     for (const char* place : {"/Central/Data", "/Central/Data/CRVDB.MDB"})
-        EXPECT_TRUE(QFile::permissions(drives.folder() + "/backup/" + backups[0] + place) & QFile::WriteGroup)
+        EXPECT_TRUE(QFile::permissions(drives.folder() + "/backup/" + backups[0] + "/Office" + place) &
+                    QFile::WriteGroup)
             << "once it is restored, only who has restored it could work: " << place;
 
     qputenv("VELLUMARK_DRIVES", QFile::encodeName(drives.folder() + "/drives"));
@@ -165,19 +166,13 @@ TEST(Readme, ItsCommandsSetUpAnOfficeInWhichPeopleWork) {
     EXPECT_EQ(lookAt(outside), before);
 }
 
-TEST(Readme, ABackupLeavesAloneWhatLinksOnTheShareLeadTo) {
-    const TestDrives drives;
-    const QString central = drives.folder() + "/S/Office/Central";
-    files::write("C:\\Own.MDB", "a colleague's");
-    ASSERT_TRUE(QDir().mkpath(central) && QFile::link(drives.folder() + "/C", central + "/Data"));
-    backUp(drives, "set +e\n");
-    EXPECT_TRUE(files::exists("C:\\Own.MDB"));
-}
-
-TEST(Readme, ABackupHoldsWhatPeopleDoMeanwhile) {
+TEST(Readme, ABackupHoldsWhatPeopleDoMeanwhileAndLeavesAloneWhereLinksLead) {
     const TestDrives drives;
     files::write("C:\\Own.TXT", "a colleague's");
-    ASSERT_TRUE(QDir().mkpath(drives.folder() + "/S/Office/Central/Data"));
+    const QString central = drives.folder() + "/S/Office/Central";
+    ASSERT_TRUE(QDir().mkpath(drives.folder() + "/C/Data") && QDir().mkpath(central) &&
+                QFile::link(drives.folder() + "/C/Data", central + "/Data"));
+    files::write("C:\\Data\\Own.MDB", "a colleague's");
     // Behind the first database that is copied, a drawing is checked in, and another one archived.
     const QString before = R"(cd "$VELLUMARK_DRIVES/S/Office/Central"
         for name in CRVDB ARCHDB; do sqlite3 Data/$name.MDB 'CREATE TABLE NEWMAIN (DWGNO)'; done
@@ -186,18 +181,22 @@ TEST(Readme, ABackupHoldsWhatPeopleDoMeanwhile) {
         ln -s "$VELLUMARK_DRIVES/C/Own.TXT" Link.TXT
         sqlite3() {
             command sqlite3 "$@"
-            [ -L Link.TXT ] || return 0
+            [[ "$*" = *.backup* && -L $VELLUMARK_DRIVES/S/Office/Central/Link.TXT ]] || return 0
+            cd "$VELLUMARK_DRIVES/S/Office/Central"
             rm Link.TXT
             echo final | tee Plan.TXT >Link.TXT
             command sqlite3 Data/ARCHDB.MDB 'INSERT INTO NEWMAIN VALUES (1)'
             command sqlite3 Data/CRVDB.MDB 'DELETE FROM NEWMAIN'
+            cd "$OLDPWD"
         }
+        export -f sqlite3
+        cd "$OLDPWD"
         )",
-                  afterwards = R"(cd "$backup/Central"
-        grep -q final Plan.TXT
+                  afterwards = R"(grep -q final Plan.TXT
         grep -q final Link.TXT
         for name in CRVDB ARCHDB; do command sqlite3 Data/$name.MDB 'SELECT * FROM NEWMAIN'; done | grep -q 1
         )";
-    backUp(drives, before, afterwards);
+    backUp(before, afterwards);
     EXPECT_EQ(files::read("C:\\Own.TXT"), "a colleague's");
+    EXPECT_TRUE(files::exists("C:\\Data\\Own.MDB") && files::exists("C:\\Data\\CRVDB.MDB"));
 }
