@@ -29,6 +29,7 @@ QString sharedFolder() {
 /// there, makes no program this computer's own.
 bool isOnShare(QString program) {
     program.replace('/', '\\');
+    if (!program.contains(':')) return true;  // it may lie on any disc
     const auto lies = [shared = sharedFolder()](const QString& place) {
         return files::isShared(place) || files::leadsInto(shared, place);
     };
@@ -45,7 +46,7 @@ QString wantedProgram(const Addition& addition, const files::Administered& progr
     const QString doubtful = !addition.isAdministrators ? listFile()
                              : isShared && !program     ? addition.program
                                                         : QString();
-    if (doubtful.isEmpty()) return isShared ? program.path() : addition.program;
+    if (doubtful.isEmpty()) return isShared ? program.pathOfScript() : addition.program;
     return ask::confirmed("Do you know this program, and want to start it ?\r\n" + addition.program +
                               "\r\n\r\nAnybody could have written " + doubtful +
                               "\r\nAn administrator can stop this question from coming up:\r\n" +

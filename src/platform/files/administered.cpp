@@ -63,6 +63,10 @@ QString files::Administered::path() const {
     return m_isAdministrators ? m_path : QString();
 }
 
+QString files::Administered::pathOfScript() const {
+    return path();
+}
+
 QString files::howToAdminister(const QString& path) {
     return "make Administrators the owner of " + path + ", and let nobody else write to it";
 }
@@ -96,6 +100,17 @@ bool showsOwners(QString folder) {
     return ::fstat(made.handle(), &found) == 0 && found.st_uid != 0;
 }
 
+/// Where nobody else can put a file in another one's place.
+bool isClosed(QString folder) {
+    struct stat found {};
+    while (::stat(QFile::encodeName(folder).constData(), &found) == 0 && found.st_uid == 0 &&
+           ((found.st_mode & (S_IWGRP | S_IWOTH)) == 0 || (found.st_mode & S_ISVTX) != 0)) {
+        if (folder == u"/") return true;
+        folder = QFileInfo(folder).path();
+    }
+    return false;
+}
+
 }  // namespace
 
 files::Administered::Administered(const QString& path)
@@ -115,9 +130,16 @@ QString files::Administered::path() const {
     return system(QString("/proc/%1/fd/%2").arg(QCoreApplication::applicationPid()).arg(m_handle));
 }
 
+QString files::Administered::pathOfScript() const {
+    const QString held = path(), own = held.isEmpty() ? QString() : QFile::symLinkTarget(native(held));
+    return !own.isEmpty() && isClosed(QFileInfo(own).path()) ? system(own) : held;
+}
+
 QString files::howToAdminister(const QString& path) {
-    // What lies there now may be anybody's, or open for writing. This puts a new file in its place.
-    return "install -T -o root -m 755 YOUR-OWN-COPY '" + native(path) + '\'';
+    // What lies there now may be anybody's, or open for writing. This puts a new file in its place, which is
+    // root's from its first byte: between being made and given to root by name, it could be replaced.
+    return "chmod 755 YOUR-OWN-COPY && cp -T --remove-destination --preserve=mode YOUR-OWN-COPY '" +
+           native(path) + '\'';
 }
 
 #endif

@@ -18,6 +18,9 @@ public:
     explicit operator bool() const { return m_isAdministrators; }
     /// Leads to this very file for as long as it is held; empty if it isn't an administrator's.
     [[nodiscard]] QString path() const;
+    /// The same by its own path, where a script finds what lies beside it. Only if nobody else can put
+    /// another file in its place.
+    [[nodiscard]] QString pathOfScript() const;
 
 private:
 #ifdef Q_OS_WIN

@@ -455,11 +455,13 @@ TEST_F(Files, OfAnAdministratorAreThoseThatWereLookedAt) {
                    {.call = 1, .trouble = failing::Trouble::DiskFull});
     EXPECT_FALSE(files::Administered(file)) << "the folder shows rights that nobody has there";
     failing::end();
+    EXPECT_EQ(files::native(files::Administered(file).pathOfScript()), files::native(file));
+    QFile::setPermissions(files::native("C:\\"), QFile::Permissions(0x7777));
     const files::Administered held(file);
     ASSERT_TRUE(held);
     ASSERT_EQ(std::rename(qPrintable(files::native(other)), qPrintable(files::native(file))), 0);
     EXPECT_EQ(files::read(file), "another");
-    EXPECT_EQ(files::read(held.path()), "his");
+    for (const QString& path : {held.path(), held.pathOfScript()}) EXPECT_EQ(files::read(path), "his");
 }
 #endif
 
