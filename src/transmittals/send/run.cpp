@@ -37,8 +37,9 @@ QString withTitle(const DistributionRow& row) {
 
 QString fnFormatDocLine(const QString& number, const QString& document, const QString& sheet,
                         const QString& revision, const QString& title) {
-    return "\r\n" + number.leftJustified(4) + document.leftJustified(31) + sheet.leftJustified(5) +
-           revision.leftJustified(5) + title;
+    // A colleague may have written anything into any of them, and below the line it would be the sender's.
+    return "\r\n" + inOneLine(number.leftJustified(4) + document.leftJustified(31) + sheet.leftJustified(5) +
+                              revision.leftJustified(5) + title);
 }
 
 /// A failure is reported.
@@ -192,7 +193,7 @@ private:
             message.body += "\r\nThe following documents have been attached for your attention:" +
                             fnFormatDocLine("No.", "DocNo", "Sht.", "Rev", "Desc");
         message.body += fnFormatDocLine(QString::number(item.position), document.DWGNO, document.SHEETNO,
-                                        document.REVDESCRIPTION, inOneLine(document.TITLE));
+                                        document.REVDESCRIPTION, document.TITLE);
     }
 
     /// False when the person cancelled. Without a session the internal messages still go.
