@@ -80,19 +80,23 @@ const KnownPeople::Person* KnownPeople::personCalled(const QString& entry) const
         const auto him = std::ranges::find_if(m_people, isHim);
         return him == m_people.end() || std::any_of(him + 1, m_people.end(), isHim) ? nullptr : &*him;
     };
-    const bool isAddress = entry.contains('@');
+    const auto isNamed = [&](const Person& person) { return values::same(person.recipient.name, entry); };
+    if (!entry.contains('@')) {
+        const Person* named = only(isNamed);
+        return named ? named : only([full = entry.simplified()](const Person& person) {
+            return values::same(person.fullName, full);
+        });
+    }
     // What goes to a group's own address doesn't go to its members.
-    const auto isReached = [&](const Person& person) {
-        return !isAddress || (!isGroup(person.recipient) && person.recipient.address.contains('@'));
+    const auto isReached = [](const Person& person) {
+        return !isGroup(person.recipient) && person.recipient.address.contains('@');
     };
-    // Some people are still called by an address that they had once.
-    const Person* named = only([&](const Person& person) {
-        return values::same(person.recipient.name, entry) && isReached(person);
+    const Person* reached = only([&](const Person& person) {
+        return isReached(person) && sameAddress(person.recipient.address, entry);
     });
-    return named ? named : only([&, full = entry.simplified()](const Person& person) {
-        return isAddress ? isReached(person) && sameAddress(person.recipient.address, entry)
-                         : values::same(person.fullName, full);
-    });
+    // Some people are still called by an address that they had once, and that nobody else has got since.
+    return reached ? reached
+                   : only([&](const Person& person) { return isNamed(person) && isReached(person); });
 }
 
 Recipient KnownPeople::find(const QString& entry) const {

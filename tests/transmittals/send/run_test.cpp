@@ -152,7 +152,8 @@ TEST_F(SendTest, WhoeverIsNamedInSeveralWaysGetsItOnce) {
         "INSERT INTO [NAMESTBL] ([Name],[Full Name],[UserType],[MailType],[EmailAddress]) VALUES "
         "('OFFICE','The office','GROUP','','office@site'), ('CLERK','Cem "
         "Clerk','USER','EMAIL','SMTP:client@elsewhere'), "
-        "('tilda@before','Tilda Voss','USER','EMAIL','tilda@now')");
+        "('tilda@before','Tilda Voss','USER','EMAIL','tilda@now'), "
+        "('info@firm','Ida Past','USER','EMAIL','ida@now'), ('NICK','Nick New','USER','EMAIL','info@firm')");
     for (const char* member : {"ENGINEER", "READER"})
         members->execute("INSERT INTO [GROUPTABLE] ([GroupName],[GroupMember]) VALUES ('OFFICE',?)",
                          {member});
@@ -163,6 +164,7 @@ TEST_F(SendTest, WhoeverIsNamedInSeveralWaysGetsItOnce) {
         {"CLIENT;CLERK", "client@elsewhere client@elsewhere", "CLERK CLIENT"},
         {"client@elsewhere;Cora Client", "client@elsewhere", "CLIENT"},
         {"tilda@before;tilda@now", "tilda@now", "tilda@before"},
+        {"info@firm", "info@firm", "NICK"},
         {"READER\r\nCLIENT\r\n", "reader@site client@elsewhere", "CLIENT READER"},
         {"\u200Breader@site\u200B", "reader@site", "READER"},
         {"client@elsewhere;Client@Elsewhere", "client@elsewhere", "client@elsewhere"}};
