@@ -111,7 +111,11 @@ ImportPlan relieveChange(DocRecord record, const DocRecord& incoming, const DocR
 ImportPlan subImportRevision(const QString& solution, const DocRecord& incoming, const DocRecord& latest) {
     // What isn't issued leaves the latest revision in force, and replaces it when it is issued here.
     const bool issued = statusOf(incoming) == Status::Issued;
-    const Predecessor predecessor{latest, issued ? Fate::Archived : Fate::UnderChange};
+    const auto changed = isIssued(latest) ? std::nullopt : previousVersionOf(latest);
+    const bool followsDrafts = issued && changed && !isIssued(*changed);
+    const Predecessor predecessor{latest, followsDrafts ? Fate::ArchivedWithDrafts
+                                          : issued      ? Fate::Archived
+                                                        : Fate::UnderChange};
     DocRecord record = successorOf(latest, incoming);
     record.DSIZE = fnSafeTrim(incoming.DSIZE);
     if (issued) {
@@ -133,10 +137,10 @@ ImportPlan subImportRevision(const QString& solution, const DocRecord& incoming,
     if (!record.DWGNO.startsWith(number + '/', Qt::CaseInsensitive))
         record.DWGNO = numberAt(number, latest.REVDESCRIPTION, record.REVDESCRIPTION);
     record.REV = values::toInt16(latest.REV + 1);
-    const auto changed = isIssued(latest) ? std::nullopt : previousVersionOf(latest);
     if (!isEarlier(incoming, latest))
-        return changed && isInRegister(latest, u"MAIN") ? relieveChange(record, incoming, latest, *changed)
-                                                        : planned(record, incoming, predecessor);
+        return changed && !followsDrafts && isInRegister(latest, u"MAIN")
+                   ? relieveChange(record, incoming, latest, *changed)
+                   : planned(record, incoming, predecessor);
     // An older revision goes straight to the archive, and takes nobody's place.
     record.ARCHIVE = true;
     record.DBSOURCE = "ARCH";

@@ -84,6 +84,18 @@ bool recycle(const DocRecord& change, const DocRecord& registered, const std::fu
     return true;
 }
 
+/// Such as P1 for P2, when C1 comes.
+QList<DocRecord> draftsBefore(const DocRecord& draft) {
+    QList<DocRecord> drafts;
+    auto next = previousVersionOf(draft);
+    while (next && !isIssued(*next) && !awaitsSignatures(*next) &&
+           std::ranges::none_of(drafts, [&](const auto& one) { return one.DWGNO == next->DWGNO; })) {
+        drafts += *next;
+        next = previousVersionOf(*next);
+    }
+    return drafts;
+}
+
 }  // namespace
 
 void takeOverTrustees(const Original& original, const DocRecord& made) {
@@ -110,8 +122,16 @@ void awaitChange(const DocRecord& change) {
     require(changeDocument(*inForce, waiting));
 }
 
+std::optional<DocRecord> revisionBefore(const std::optional<Predecessor>& predecessor,
+                                        const Original& original) {
+    if (predecessor) return predecessor->document;
+    if (original.document.DWGNO.isEmpty() || original.makerJoins) return {};
+    return findDocument(original.document.DWGNO, original.document.SHEETNO, original.document.DBSOURCE);
+}
+
 Operation operationFor(Fate fate) {
-    return fate == Fate::Relieved ? Operation::ReplaceFile : Operation::Supersede;
+    return fate == Fate::Relieved || fate == Fate::ArchivedWithDrafts ? Operation::ReplaceFile
+                                                                      : Operation::Supersede;
 }
 
 bool mayBeSuperseded(const DocRecord& document, Operation operation) {
@@ -175,17 +195,23 @@ std::optional<DocRecord> bringInForce(const DocRecord& inForce, const DocRecord&
 bool handOver(const Predecessor& predecessor, const DocRecord& successor, const std::function<void()>& add) {
     const DocRecord& old = predecessor.document;
     const bool hasNewParts = bringsPartsList(successor, old);
+    const QList<DocRecord> drafts =
+        predecessor.fate == Fate::ArchivedWithDrafts ? draftsBefore(old) : QList<DocRecord>();
     const auto addWithRelations = [&] {
         requirePlaceInForce(successor, GetDocKey(old));
         add();
         beginRevision(old, successor, predecessor.reason);
         // The old parts would pass for those of the new drawing, and stay beside them.
         if (hasNewParts) ClearSheetPartsList(GetDocKey(successor));
+        for (const DocRecord& draft : drafts) comeInForce(GetDocKey(draft), successor);
         if (predecessor.fate != Fate::UnderChange) comeInForce(GetDocKey(old), successor);
     };
     switch (predecessor.fate) {
         case Fate::Archived:
-            return archive(old, successor, addWithRelations);
+        case Fate::ArchivedWithDrafts:
+            if (!archive(old, successor, addWithRelations)) return false;
+            for (const DocRecord& draft : drafts) (void)archive(draft, successor, {});
+            return true;
         case Fate::Relieved:
             return recycle(old, successor, addWithRelations);
         case Fate::UnderChange:

@@ -10,7 +10,8 @@ struct Predecessor {
     enum class Fate {
         UnderChange,  ///< it stays in force until the new one is issued
         Archived,
-        Relieved  ///< it was a change itself, and goes to Recycle: the new one is the change now
+        ArchivedWithDrafts,  ///< a draft, and so are those that it was to follow: none of them is in force
+        Relieved             ///< it was a change itself, and goes to Recycle: the new one is the change now
     };
 
     DocRecord document;
@@ -35,6 +36,10 @@ void succeedArchived(const Original& original, const DocRecord& made);
 /// Inside the transaction that adds a revision under change, which was made elsewhere: the one that it is to
 /// replace stays in force until then, and can't be released again.
 void awaitChange(const DocRecord& change);
+
+/// The revision before a new one, wherever it is: its files may still lie beside those of the new one.
+[[nodiscard]] std::optional<DocRecord> revisionBefore(const std::optional<Predecessor>& predecessor,
+                                                      const Original& original);
 
 /// What somebody does to a revision that gives way to an imported one. Who may replace a change's file may
 /// also put another change in its place.

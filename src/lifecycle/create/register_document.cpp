@@ -148,7 +148,8 @@ void nameFiles(DocRecord& record, const QString& projectFolder) {
 
 void placeFiles(const DocRecord& record, const RegisterOptions& options) {
     QList<ArrivingFile> arriving = filesToBeginWith(record);
-    if (options.predecessor) markEarlierFiles(arriving, record.EXT, options.predecessor->document);
+    if (const auto before = revisionBefore(options.predecessor, options.original))
+        markEarlierFiles(arriving, record.EXT, *before);
     if (isTaken(record, arriving))
         throw Refusal{"Unable to register document because the actual file name\r\n\r\n" + record.DWGFILE +
                           "\r\n\r\nExists !!",

@@ -3,6 +3,7 @@
 #include "docfiles/numbers.h"
 #include "docfiles/outdated_files.h"
 #include "foundation/paths.h"
+#include "lifecycle/archive/archive.h"
 #include "lifecycle/create/import_check.h"
 #include "platform/files/file_set.h"
 #include "register/history.h"
@@ -321,15 +322,16 @@ TEST_F(Receiving, ADocumentTakesNoFileOfItsEarlierRevisionAlongWhenItComesAsAnot
     const struct {
         QString type, next, status, solution;
         bool isSameDelivery, stays;
-        bool isSentAgain = false;
+        bool isSentAgain = false, isArchived = false;
     } cases[] = {{".PDF", ".DWG", "ISSUED", solutions::nextRevision, true, false},
+                 {".PDF", ".DWG", "ISSUED", solutions::nextRevision, false, false, false, true},
                  {".PDF", ".DWG", "ISSUED", solutions::nextRevision, false, true, true},
                  {".DWG", ".PDF", "ISSUED", solutions::nextRevision, false, false},
                  {".PDF", ".DWG", "60%-COMPLETE", solutions::replace, false, false},
                  {".DWG", ".PDF", "60%-COMPLETE", solutions::replace, false, false},
                  {".PDF", ".DWG", "60%-COMPLETE", solutions::replace, true, true}};
     int number = 0;
-    for (const auto& [type, next, status, solution, isSameDelivery, stays, isSentAgain] : cases) {
+    for (const auto& [type, next, status, solution, isSameDelivery, stays, isSentAgain, isArchived] : cases) {
         const QString name = QString("N-%1").arg(++number);
         SCOPED_TRACE(name.toStdString());
         delivery.receive({file(name + type)});
@@ -338,6 +340,10 @@ TEST_F(Receiving, ADocumentTakesNoFileOfItsEarlierRevisionAlongWhenItComesAsAnot
         EXPECT_EQ(runImport(), "1 imported, 0 failed");
         ASSERT_TRUE(isSameDelivery || delivery.fnCreateInboundTransmittal("O'Neill Steel"));
         delivery.SetTransInValue("PROJECT", "BRIDGE");
+        if (isArchived) {
+            DocRecord first = registered(name + "-A");
+            ASSERT_TRUE(archiveDocument(first));
+        }
         QString sent = file(name + next);
         if (isSentAgain) {  // in a folder of its own, with what was there before
             files::createFolder("C:\\Again");
