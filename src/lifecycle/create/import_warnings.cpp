@@ -11,6 +11,7 @@
 #include "lifecycle/create/pending_document.h"
 #include "lifecycle/create/predecessor.h"
 #include "platform/files/file_set.h"
+#include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "register/distribution.h"
 #include "register/document_files.h"
@@ -58,12 +59,18 @@ QString revisionInName(const DocRecord& received) {
     return drawingNamed(GetFileNameOfPath(fnSafeTrim(received.SEEDFILE))).revision;
 }
 
-/// A revision that its sender corrected became the next one here. His own next one only seems older then.
-bool isAheadOfSender(const DocRecord& ours, const DocRecord& incoming) {
+/// How the sender's revision compares to the one that ours was for him, if that has another legend here.
+std::partial_ordering comparedAsSent(const DocRecord& ours, const DocRecord& incoming) {
     const QString cameAs = revisionInName(ours), comesAs = revisionInName(incoming);
     return ours.DSIZE == importedBase && !cameAs.isEmpty() && !comesAs.isEmpty() &&
-           !values::same(cameAs, fnSafeTrim(ours.REVDESCRIPTION)) &&
-           RevisionOrder(ours.DRAWINGREGISTER).legends(comesAs, cameAs) >= 0;
+                   !values::same(cameAs, fnSafeTrim(ours.REVDESCRIPTION))
+               ? RevisionOrder(ours.DRAWINGREGISTER).legends(comesAs, cameAs)
+               : std::partial_ordering::unordered;
+}
+
+QString bothAsSent(const DocRecord& ours, const DocRecord& incoming) {
+    return "\r\nTake care: " + sheetName(ours) + " came as revision " + revisionInName(ours) +
+           ", and your file as " + revisionInName(incoming) + '.';
 }
 
 /// Some leave the revision out of a name, also of the latest. It passes for the first one then.
@@ -153,7 +160,8 @@ void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QStr
     if (!hasBeside(existing, file)) {
         // Some send the .PDF today, and the .DWG next week.
         if (status.solutions.contains(solutions::nextSheet) &&
-            !values::same(extension, fnSafeTrim(existing.EXT)))
+            !values::same(extension, fnSafeTrim(existing.EXT)) &&
+            !files::exists(fnSafeTrim(existing.FILEDESC) + extension))
             status.status += "\r\nThe one within Vellumark is a " + fnSafeTrim(existing.EXT).toUpper() +
                              " file. Yours may be the same revision as " + extension.toUpper() + '.';
         return;
@@ -183,12 +191,13 @@ void tellOtherLegend(ImportStatus& status, const DocRecord& latest, const DocRec
 }
 
 void tellThatItIsOlder(ImportStatus& status, const DocRecord& later, const DocRecord& incoming) {
-    const bool isAhead = isAheadOfSender(later, incoming), isCertain = !isAhead && !mayLackRevision(incoming);
+    // A revision that its sender corrected became the next one here. His own next one only seems older then.
+    const bool isAhead = comparedAsSent(later, incoming) >= 0,
+               isCertain = !isAhead && !mayLackRevision(incoming);
     if (status.notice.isEmpty())
         status.notice = (isCertain ? "Older than " : "May be older than ") + fnSafeTrim(later.DWGNO);
     if (isAhead)
-        status.status += "\r\nTake care: " + sheetName(later) + " came as revision " + revisionInName(later) +
-                         ", and your file as " + revisionInName(incoming) + ". Look which one is later.";
+        status.status += bothAsSent(later, incoming) + " Look which one is later.";
     else
         status.status += "\r\nTake care: your file is OLDER than " + sheetName(later) +
                          (isCertain ? "." : ", or its name lacks the revision: then type that.");
@@ -198,6 +207,12 @@ void tellThatItIsOlder(ImportStatus& status, const DocRecord& later, const DocRe
     tellEffect(solutions::latestAtStated, "only puts it into the archive.");
     tellEffect(solutions::nextRevision,
                isAhead ? "REPLACES that drawing by yours." : "REPLACES the later drawing by yours.");
+}
+
+void tellThatOursCameLater(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    if (!(comparedAsSent(existing, incoming) < 0) || !mayKnowOf(existing)) return;
+    if (status.notice.isEmpty()) status.notice = "Older than " + fnSafeTrim(existing.DWGNO);
+    status.status += bothAsSent(existing, incoming);
 }
 
 bool hasToldFile(const DocRecord& document, const QString& conflict) {

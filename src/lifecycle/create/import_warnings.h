@@ -36,3 +36,5 @@ void tellOtherLegend(ImportStatus& status, const DocRecord& latest, const DocRec
 
 /// Senders also send an old revision by mistake.
 void tellThatItIsOlder(ImportStatus& status, const DocRecord& later, const DocRecord& incoming);
+/// Of a sender who left out B, his C is B here. His B may come after all.
+void tellThatOursCameLater(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);

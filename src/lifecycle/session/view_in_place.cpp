@@ -95,8 +95,9 @@ std::optional<OutsideViewer> outsideViewerOf(const DocRecord& document) {
     if (auto viewer = ReadAppsEntry(editor ? editor->AppViewer : QString(), extension, "View")) {
         viewer->AppSuffix.clear();
         if (const auto command = commandFor(*viewer, file))
-            return mayOpen(*viewer, extension) ? std::optional(OutsideViewer{viewer->AppName, *command})
-                                               : std::nullopt;
+            return mayOpen(*viewer, GetExtension(file))
+                       ? std::optional(OutsideViewer{viewer->AppName, *command})
+                       : std::nullopt;
     }
     std::optional<programs::Command> command;
     if (editor && !values::same(editor->AppViewer, u"INTERNAL"))

@@ -128,7 +128,8 @@ bool placeAndInsert(ImportPlan& plan, const ImportFileRecord& entry) {
         (!holdsOnlyCopies(base, RemoveExtension(entry.file())) && !mayTakeOverName(base)))
         throw Failure("There are other files of the name " + base);
     QList<ArrivingFile> arriving = filesArrivingWith(entry.file(), record.EXT);
-    if (plan.predecessor) markEarlierFiles(arriving, record.EXT, plan.predecessor->document);
+    if (const auto before = revisionBefore(plan.predecessor, plan.original))
+        markEarlierFiles(arriving, record.EXT, *before);
     arriving.removeIf([&](const ArrivingFile& one) { return files::exists(base + one.extension); });
     const database::Doubt doubt;
     auto undo = qScopeGuard([&] {
@@ -241,7 +242,7 @@ QStringList typesDelivered(const ImportFileRecord& entry) {
     for (const InTransEntry& receipt : LoadTransInEntries(entry.TRANSID))
         if (receipt.Actioned && receipt.action != solutions::cancel &&
             values::same(RemoveExtension(receipt.origfile), RemoveExtension(entry.SHORTFILE)))
-            types += receipt.Doctype;
+            types += GetExtension(receipt.origfile);  // it may be beside a document of another type
     return types;
 }
 

@@ -110,7 +110,11 @@ void leaveOutLinks(QStringList& names, const QString& folder) {
 std::optional<DocRecord> fnFindParleyCommentsDoc(const DocRecord& application) {
     for (const DocKey& key : ReturnFolderSubEntries(GetDocKey(application))) {
         auto filed = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-        if (filed && values::same(fnSafeTrim(filed->DRGTYPE), u"PARLEYCOMMENTS")) return filed;
+        // An answer to them may be called so, too.
+        const bool isOfType = filed && values::same(fnSafeTrim(filed->DRGTYPE), u"PARLEYCOMMENTS");
+        const QString file = isOfType ? GetFileNameOfPath(fnSafeTrim(filed->SEEDFILE)) : QString();
+        if (isOfType && (file.isEmpty() || file.startsWith(u"ConsultationComments", Qt::CaseInsensitive)))
+            return filed;
     }
     return {};
 }

@@ -466,6 +466,12 @@ TEST_F(Importing, TheNextRevisionIsNotCalledOlderAfterItsSenderHasCorrectedOneTw
         EXPECT_EQ(status->status.contains("your file is OLDER"), isOlder) << legend;
         EXPECT_EQ(status->notice, isOlder ? "Older than BR-100-D" : "May be older than BR-100-D") << legend;
     }
+    // He left out B, so that his C became B here. Now his B comes after all.
+    change("BR-100-D",
+           "[DWGNO] = 'BR-100-B', [REVDESCRIPTION] = 'B', [SEEDFILE] = 'C:\\In\\BR-100 Rev C.PDF'");
+    DocRecord late = incoming("BR-100-B", "ISSUED");
+    late.SEEDFILE = "C:\\In\\BR-100 Rev B.PDF";
+    EXPECT_EQ(subCheckImportStatus(late)->notice, "Older than BR-100-B");
 }
 
 TEST_F(Importing, OnlyARevisionThatIsStillToReplaceAnotherComesInBesideIt) {
@@ -736,6 +742,17 @@ TEST_F(Importing, ALaterRevisionTakesThePlaceOfTheChangeThatIsUnderWay) {
     EXPECT_FALSE(findDocument("BR-200-B", "01", "MAIN"));
     EXPECT_FALSE(findDocument("BR-200-B", "01", "ARCH")) << "it would keep its number from the next revision";
     EXPECT_FALSE(files::list(glb_strCentralPath + "\\Recycle", "BR-200*").isEmpty());
+}
+
+TEST_F(Importing, AnIssuedRevisionTakesThePlaceOfAllDraftsBeforeIt) {
+    change("BR-200-A", "[ISSUE] = 'READY_FOR_CHECKING'");
+    ASSERT_TRUE(AddDistributionItems({{"BR-200-A", "01", "MAIN"}}, {.Name = "Harbour Board"}));
+    ASSERT_TRUE(registers(subApplyImportSolution(solutions::latestAtStated, incoming("BR-200-C", "ISSUED"))))
+        << told().toStdString();
+    EXPECT_EQ(stored("BR-200-C").ISSUE + stored("BR-200-C").TMPOS, "ISSUED");
+    for (const char* draft : {"BR-200-A", "BR-200-B"})
+        EXPECT_TRUE(findDocument(draft, "01", "ARCH")) << draft;
+    EXPECT_EQ(LoadDistributionList({"BR-200-C", "01", "MAIN"}).size(), 1);
 }
 
 TEST_F(Importing, ReplacesTheNamedDocumentAndBringsMarkupsWithoutTouchingTheDrawing) {

@@ -113,11 +113,12 @@ int TiffFile::complain(TIFF*, void* handle, const char*, const char*, va_list) {
 tmsize_t TiffFile::read(thandle_t handle, void* to, tmsize_t size) {
     // In pieces, because somebody may stop waiting for a slow server.
     constexpr qint64 piece = 1 << 20;
+    // The library takes what it gets for a count of bytes, also -1.
     auto& input = *static_cast<Input*>(handle);
-    if (!input.open()) return -1;
+    if (!input.open()) return 0;
     qint64 done = 0;
     while (done < size) {
-        if (input.stop && input.stop->asked()) return -1;
+        if (input.stop && input.stop->asked()) break;
         const qint64 got = input.file.read(static_cast<char*>(to) + done, std::min(piece, size - done));
         if (got <= 0) break;
         done += got;
