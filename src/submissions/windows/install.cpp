@@ -6,23 +6,17 @@
 #include "desktop/services.h"
 #include "desktop/windows/folfound.h"
 #include "desktop/windows/installer.h"
-#include "docfiles/services.h"
 #include "foundation/report.h"
-#include "lifecycle/gates.h"
 #include "platform/wait/wait.h"
 #include "register/read.h"
-#include "register/revisions.h"
 #include "startup/services.h"
 #include "startup/state.h"
-#include "submissions/applications.h"
 #include "submissions/counters.h"
 #include "submissions/general_settings.h"
+#include "submissions/providers.h"
 #include "submissions/publishing.h"
-#include "submissions/tasks.h"
 #include "submissions/windows/commands.h"
 #include "submissions/windows/display.h"
-#include "transmittals/services.h"
-#include "workflow/result_tasks.h"
 
 namespace {
 
@@ -64,60 +58,6 @@ public:
 
 private:
     bool m_publishable = false;
-};
-
-class ForLifeCycle : public Publishing {
-public:
-    bool isPublishable(const DocRecord& document) override { return fnIsDocPublishable(GetDocKey(document)); }
-
-    QString backOfficeId(const DocRecord& document, bool unpublish, const QString& application) override {
-        const QString own = backOfficeIdOf(document);
-        if (!own.isEmpty()) return own;
-        if (!application.isEmpty()) return application;
-        const QString related = subGetRelatedBoID(GetDocKey(document), unpublish);
-        if (!related.isEmpty()) return related;
-        // Another revision has taken its place in the application, which may be closed by now.
-        for (const DocRecord& other : othersEverInForce(document))
-            if (const QString its = subGetRelatedBoID(GetDocKey(other), unpublish); !its.isEmpty())
-                return its;
-        return {};
-    }
-
-    void AddPublishRequest(const DocRecord& document, const QString& backOfficeId, bool unpublish) override {
-        ::AddPublishRequest(GetDocKey(document), "", backOfficeId, unpublish);
-    }
-};
-
-class ForDeletion : public WebSite {
-public:
-    std::function<void()> withdrawalOf(const DocRecord& document) override {
-        if (!glb_blnTesser) return {};
-        const QString reference = provided<Publishing>()->backOfficeId(document, true, {});
-        if (reference.isEmpty()) return {};
-        // Also without its mark: that may have been taken away since it was published.
-        return [=, key = GetDocKey(document)] { AddPublishRequest(key, "", reference, true); };
-    }
-};
-
-class ForWorkflow : public ResultTasks {
-public:
-    void addResult(const DocRecord& document, const QString& subtype) override {
-        addResultTask(document, subtype);
-    }
-};
-
-class ForTransmittals : public Applications {
-public:
-    QString fnGetAppContactEmail(const DocKey& document) override { return ::fnGetAppContactEmail(document); }
-
-    QString applicationReference(const DocRecord& document) override {
-        const QString reference = backOfficeIdOf(document);
-        return reference.isEmpty() ? submissionIdOf(document) : reference;
-    }
-
-    QString subGetNewAttNo(const DocKey& application, const QString& suffix, int offset) override {
-        return ::subGetNewAttNo(application, suffix, offset);
-    }
 };
 
 }  // namespace

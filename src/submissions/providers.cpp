@@ -1,0 +1,54 @@
+#include "submissions/providers.h"
+
+#include "foundation/provided.h"
+#include "register/read.h"
+#include "register/revisions.h"
+#include "startup/state.h"
+#include "submissions/applications.h"
+#include "submissions/publishing.h"
+#include "submissions/tasks.h"
+
+bool ForLifeCycle::isPublishable(const DocRecord& document) {
+    return fnIsDocPublishable(GetDocKey(document));
+}
+
+QString ForLifeCycle::backOfficeId(const DocRecord& document, bool unpublish, const QString& application) {
+    const QString own = backOfficeIdOf(document);
+    if (!own.isEmpty()) return own;
+    if (!application.isEmpty()) return application;
+    const QString related = subGetRelatedBoID(GetDocKey(document), unpublish);
+    if (!related.isEmpty()) return related;
+    // Another revision has taken its place in the application, which may be closed by now.
+    for (const DocRecord& other : othersEverInForce(document))
+        if (const QString its = subGetRelatedBoID(GetDocKey(other), unpublish); !its.isEmpty()) return its;
+    return {};
+}
+
+void ForLifeCycle::AddPublishRequest(const DocRecord& document, const QString& backOfficeId, bool unpublish) {
+    ::AddPublishRequest(GetDocKey(document), "", backOfficeId, unpublish);
+}
+
+std::function<void()> ForDeletion::withdrawalOf(const DocRecord& document) {
+    if (!glb_blnTesser) return {};
+    const QString reference = provided<Publishing>()->backOfficeId(document, true, {});
+    if (reference.isEmpty()) return {};
+    // Also without its mark: that may have been taken away since it was published.
+    return [=, key = GetDocKey(document)] { AddPublishRequest(key, "", reference, true); };
+}
+
+void ForWorkflow::addResult(const DocRecord& document, const QString& subtype) {
+    addResultTask(document, subtype);
+}
+
+QString ForTransmittals::fnGetAppContactEmail(const DocKey& document) {
+    return ::fnGetAppContactEmail(document);
+}
+
+QString ForTransmittals::applicationReference(const DocRecord& document) {
+    const QString reference = backOfficeIdOf(document);
+    return reference.isEmpty() ? submissionIdOf(document) : reference;
+}
+
+QString ForTransmittals::subGetNewAttNo(const DocKey& application, const QString& suffix, int offset) {
+    return ::subGetNewAttNo(application, suffix, offset);
+}
