@@ -1,5 +1,6 @@
 #include "lifecycle/issue/issue.h"
 
+#include "config/doc_value.h"
 #include "config/state.h"
 #include "docfiles/backups.h"
 #include "docfiles/file_moves.h"
@@ -120,6 +121,10 @@ private:
         m_issued.ISSDATE = clocks::now().date().startOfDay();
         m_issued.IREV = 0;
         if (m_approved) m_issued.APPROVED = *m_approved;
+        // The back office may have registered an application while its form was being changed.
+        if (const DocField* reference = memberOfField(glb_strBcIDField.trimmed());
+            m_previous && reference && reference->value(m_issued).toString().trimmed().isEmpty())
+            reference->set(m_issued, reference->value(*m_previous));
     }
 
     /// Inside a transaction.
