@@ -1,0 +1,119 @@
+// What applicants send through the submission server, and the references that the back office gives.
+
+#include "foundation/db_access.h"
+#include "lifecycle/create/import_plans.h"
+#include "lifecycle/create/pending_document.h"
+#include "lifecycle/create/register_document.h"
+#include "program/authority/office.h"
+#include "register/document_state.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "submissions/applications.h"
+#include "submissions/tasks.h"
+
+namespace authority {
+
+std::optional<DocRecord> registerFile(Office& office, const Paper& paper, DocRecord record) {
+    record.SEEDFILE = office.fileOf(paper);
+    takeFileType(record, record.SEEDFILE);
+    record.SHEETNO = "01";
+    record.REV = 1;
+    record.REVDESCRIPTION = "A";
+    record.TITLE = paper.name;
+    record.ISSUE = "REGISTERED";
+    record.PROJECT = "BRIDGE";
+    record.DSIZE = importedBase;
+    if (!subRegisterDoc(record)) {
+        office.blame("Not registered: " + record.DWGNO);
+        return {};
+    }
+    office.kept += paper.text();
+    return record;
+}
+
+namespace {
+
+/// The overview holds the forms, and each of these its plans.
+void submit(Office& office) {
+    const QString id = QString("SUB%1").arg(1 + office.chance.below(4));
+    if (office.holderOf(id + "/0")) return;
+    int place = 0;
+    const auto add = [&](const Paper& paper, const QString& kind) {
+        DocRecord record{
+            .DWGNO = paper.isOverview() ? id + "/PP-A" : QString("%1-%2-1/A").arg(id).arg(++place),
+            .DRGTYPE = kind};
+        record.VMUSER9 = id;
+        return registerFile(office, paper, record);
+    };
+    const int forms = office.chance.oneIn(3) ? 2 : 1;
+    office.say(QString("%1 comes with %2 forms").arg(id).arg(forms));
+    const auto overview = add({id + "/0", "Overview"}, "Application Overview");
+    if (!overview || !Createfold(overview->DWGNO, "01", "BRIDGE", "MAIN")) return;
+    for (int number = 1; number <= forms; ++number) {
+        const QString application = id + '/' + QString::number(number);
+        // The server can't tell the forms of one submission apart where it has only that submission's ID.
+        const auto form = add({application, "Application form"},
+                              forms == 1 && office.chance.oneIn(2) ? "Full Plans" : "Householder");
+        if (!form || !Createfold(form->DWGNO, "01", "BRIDGE", "MAIN") ||
+            !Addtofold(GetDocKey(*overview), GetDocKey(*form)))
+            return office.blame("No folder for " + application);
+        for (const QString name : {"Site plan", "Section", "Elevation"})
+            if (office.chance.oneIn(2))
+                if (const auto plan = add({application, name}, "Plan"))
+                    (void)Addtofold(GetDocKey(*form), GetDocKey(*plan));
+    }
+}
+
+/// Somebody asks for it, with the form or one of the letters selected, and the back office answers.
+void registerApplication(Office& office) {
+    const auto selected = office.pick([&](const Document& one) {
+        return !one.isArchived() && !one.isDraft() && !one.paper.application.endsWith("/0") &&
+               !office.references.contains(one.paper.application) &&
+               (one.paper.isForm() || isAddition(one.record));
+    });
+    if (!selected) return;
+    office.say("asks for a reference, with " + sheetName(selected->record) + " selected");
+    requestRegistration(selected->record);
+    const BorrowedTable tasks("TASKLIST", "TESSERDB"), named("TASKDOC", "TESSERDB");
+    const QString submission = tasks->value("SELECT [SUBID] FROM " + tasks.quoted()).toString();
+    if (submission.isEmpty()) return;
+    QString number = named->value("SELECT [DWGNO] FROM " + named.quoted()).toString();
+    if (number.isEmpty()) number = office.holderOf(submission + "/1").value_or(*selected).record.DWGNO;
+    const QString reference = "26/" + selected->paper.application.mid(3);
+    const BorrowedTable documents("NEWMAIN", "MAIN");
+    documents->execute("UPDATE " + documents.quoted() + " SET [VMUSER10] = ? WHERE [DWGNO] = ?",
+                       {reference, number});
+    for (const BorrowedTable* done : {&tasks, &named}) (*done)->execute("DELETE FROM " + done->quoted());
+    office.references[selected->paper.application] = reference;
+}
+
+/// An officer knows which plan it corrects.
+void amend(Office& office) {
+    const auto plan = office.pick([](const Document& one) {
+        return !one.isArchived() && !one.isDraft() && one.record.ISSUE != u"ISSUED_" && !one.paper.isForm() &&
+               !one.paper.isOverview();
+    });
+    if (!plan) return;
+    Paper next = plan->paper;
+    ++next.revision;
+    office.say("gets " + sheetName(plan->record) + " corrected");
+    const ImportPlan import =
+        planNextRevision(plan->record, office.fileOf(next), [&](const ImportStatus& status) {
+            office.say(status.status.simplified());
+            return status.solutions.value(0);
+        });
+    if (import.next != ImportPlan::Next::Register) return;
+    DocRecord record = import.record;
+    record.DSIZE = importedBase;
+    if (!subRegisterDoc(record, {.predecessor = import.predecessor, .original = import.original}))
+        return office.blame("Not registered: " + sheetName(record));
+    office.kept += next.text();
+}
+
+}  // namespace
+
+QList<Deed> deedsOfApplicants() {
+    return {{"submit", 6, submit}, {"register", 6, registerApplication}, {"amend", 4, amend}};
+}
+
+}  // namespace authority

@@ -1,0 +1,133 @@
+#include "program/authority/office.h"
+
+#include "config/settings.h"
+#include "foundation/db_access.h"
+#include "platform/clock/clock.h"
+#include "platform/files/files.h"
+#include "register/document_state.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "submissions/applications.h"
+#include "submissions/general_settings.h"
+
+namespace authority {
+
+ask::Answer Officer::message(const ask::Message& message) {
+    told += message.text.simplified();
+    return message.buttons == ask::Buttons::Ok ? ask::Answer::Ok : ask::Answer::Yes;
+}
+
+Office::Office(quint64 seed) {
+    clocks::hold(QDateTime(QDate(2026, 3, 5), QTime(9, 0)));
+    chance = life::Chance(seed);
+    LoadDataFields();
+    for (FieldDef& field : glb_FieldDefs) field.FieldRequired = false;
+    LoadUserProfile("MANAGER");
+    LoadGeneralSettings();
+    glb_blnTesser = true;
+    glb_ServerSettings.RealNames = !chance.oneIn(4);
+    for (const char* source : {"MAIN", "ARCH", "SCAN"})
+        m_data.databases.connection(source).execute("DELETE FROM [NEWMAIN]");
+}
+
+Office::~Office() {
+    glb_blnTesser = false;
+    glb_strSubIDField = glb_strBcIDField = {};
+    clocks::hold({});
+}
+
+QList<Document> Office::all(const Fits& fits) const {
+    QList<Document> found = registered();
+    found.removeIf([&](const Document& one) { return !fits(one); });
+    return found;
+}
+
+std::optional<Document> Office::pick(const Fits& fits) {
+    const QList<Document> found = all(fits);
+    const Document* one = chance.among(found, [](const Document& each) { return each.paper.text(); });
+    return one ? std::optional(*one) : std::nullopt;
+}
+
+std::optional<Document> Office::holderOf(const QString& application, const QList<Document>& documents) {
+    const bool isOverview = application.endsWith("/0");
+    std::optional<Document> holder;
+    for (const Document& one : documents)
+        if (one.paper.application == application && !one.isDraft() &&
+            (isOverview ? one.paper.isOverview() : one.paper.isForm()) &&
+            (!holder || one.paper.revision > holder->paper.revision))
+            holder = one;
+    return holder;
+}
+
+QString Office::fileOf(const Paper& paper) {
+    const QString folder = "C:\\In\\" + QString::number(++m_files);
+    files::createFolder(folder);
+    const QString path = folder + '\\' + paper.name + (paper.isOverview() ? ".XLS" : ".PDF");
+    files::write(path, paper.text().toUtf8());
+    return path;
+}
+
+QString Office::fault() const {
+    if (!blamed.isEmpty()) return blamed;
+    const QList<Document> documents = registered();
+    for (const QString& fault : {faultOfRegister(documents), faultOfFolders(documents), faultOfSite()})
+        if (!fault.isEmpty()) return fault;
+    return {};
+}
+
+QString Office::faultOfRegister(const QList<Document>& documents) const {
+    QSet<QString> lost = kept;
+    QMap<QString, QString> inForce;
+    for (const Document& one : documents) {
+        const QString name = sheetName(one.record), text = one.paper.text();
+        if (!lost.remove(text)) return "Neither kept nor alone: " + name + " is " + text;
+        if (one.isArchived() || one.isDraft()) continue;
+        const QString drawing = one.paper.application + ' ' + one.paper.name;
+        if (inForce.contains(drawing)) return "Two in force: " + name + " and " + inForce[drawing];
+        inForce[drawing] = name;
+        const QString reference = backOfficeIdOf(one.record);
+        if (!reference.isEmpty() && reference != references.value(one.paper.application))
+            return "Another application's reference: " + name + " has " + reference;
+    }
+    return lost.isEmpty() ? QString() : "Lost: " + *lost.begin();
+}
+
+QString Office::faultOfFolders(const QList<Document>& documents) const {
+    QMap<QString, QString> texts;
+    const auto idOf = [](const DocKey& key) { return key.DWGNO + ' ' + key.SHEETNO + ' ' + key.DBSOURCE; };
+    for (const Document& one : documents) texts[idOf(one.key())] = one.paper.text();
+    QSet<QString> applications;
+    for (const Document& one : documents) applications += one.paper.application;
+    for (const QString& application : std::as_const(applications)) {
+        const auto holder = holderOf(application, documents);
+        if (!holder) continue;
+        QSet<QString> filed;
+        for (const DocKey& key : ReturnFolderSubEntries(holder->key())) filed += texts.value(idOf(key));
+        for (const Document& one : documents) {
+            const Paper& paper = one.paper;
+            const bool isForm = paper.isForm() && paper.submission() == holder->paper.submission();
+            const bool belongs = holder->paper.isOverview()
+                                     ? isForm || (paper.application == application && !paper.isOverview())
+                                     : paper.application == application && !isForm;
+            const QString where = sheetName(one.record) + ", and the folder of " + application;
+            if (filed.contains(paper.text()) && !belongs) return "Filed with another application: " + where;
+            if (belongs && !one.isArchived() && !one.isDraft() && !filed.contains(paper.text()))
+                return "Not filed with its application: " + where;
+        }
+    }
+    return {};
+}
+
+QString Office::faultOfSite() const {
+    const QSet<QString> shown = site.shownTomorrow();
+    QSet<QString> wanted;
+    for (const auto& [paper, reference] : published.asKeyValueRange())
+        wanted += paper + " under " + reference;
+    for (const QString& one : shown)
+        if (!wanted.contains(one)) return "Public, and nobody wants that: " + one;
+    for (const QString& one : wanted)
+        if (!shown.contains(one)) return "Published, and not public: " + one;
+    return {};
+}
+
+}  // namespace authority

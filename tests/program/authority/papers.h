@@ -1,0 +1,60 @@
+#pragma once
+
+#include <QSet>
+
+#include "foundation/doc_key.h"
+#include "register/doc_record.h"
+
+/// What applicants and officers write. Each file says itself whose it is, so that the checks needn't believe
+/// the register.
+namespace authority {
+
+/// One revision of a paper.
+struct Paper {
+    QString application;  ///< "SUB1/2" is the second form of a submission, and "SUB1/0" what belongs to all
+    QString name;         ///< "Site plan"; each applicant has one
+    int revision = 0;
+
+    [[nodiscard]] static Paper read(const QByteArray& file);
+    /// As the file holds it.
+    [[nodiscard]] QString text() const;
+    [[nodiscard]] QString submission() const { return application.section('/', 0, 0); }
+    [[nodiscard]] bool isForm() const { return name == u"Application form"; }
+    [[nodiscard]] bool isOverview() const { return name == u"Overview"; }
+    [[nodiscard]] bool isSameDrawing(const Paper& other) const {
+        return application == other.application && name == other.name;
+    }
+};
+
+/// A paper where it is registered.
+struct Document {
+    DocRecord record;
+    Paper paper;
+
+    [[nodiscard]] DocKey key() const;
+    [[nodiscard]] bool isArchived() const;
+    /// It is to replace another revision, and nobody outside sees it before.
+    [[nodiscard]] bool isDraft() const;
+};
+/// Of the main register and the archive. The papers of documents without a file are empty.
+[[nodiscard]] QList<Document> registered();
+
+/// The submission server, which does at night what it has been asked for, and what the public sees.
+class PublicSite {
+public:
+    /// What everybody can read, by application: "SUB1/1|Site plan|0 under 26/1".
+    [[nodiscard]] QSet<QString> shown() const;
+    /// The same once all is done that it has been asked for.
+    [[nodiscard]] QSet<QString> shownTomorrow() const;
+    void update();
+
+private:
+    using Page = std::pair<QString, QString>;  ///< the document and its application's reference
+    [[nodiscard]] QMap<Page, QString> updated() const;
+
+    QMap<Page, QString> m_pages;
+};
+/// How both sets say that a paper is shown.
+[[nodiscard]] QString shownUnder(const Paper& paper, const QString& reference);
+
+}  // namespace authority
