@@ -132,14 +132,15 @@ std::optional<DocRecord> formIn(const DocRecord& overview) {
     return forms.size() == 1 ? std::optional(forms.first()) : std::nullopt;
 }
 
-/// The next revision lies in no folder until it is issued, and an archived application's folder is in the
-/// archive.
+/// The next revision lies in no folder until it is issued. An archived application's folder is in the archive,
+/// but an archived paper stays in that of the main register.
 QList<DocKey> foldersAround(const DocRecord& document) {
     const DocKey own = GetDocKey(document);
     QList<DocKey> folders = ReturnParentFolders(own);
     if (folders.isEmpty() && isInRegister(document, u"MAIN"))
         if (const auto inForce = otherInForce(document)) folders = ReturnParentFolders(GetDocKey(*inForce));
-    return folders.isEmpty() ? ReturnParentFolders({own.DWGNO, own.SHEETNO, "ARCH"}) : folders;
+    const QString other = isInRegister(document, u"ARCH") ? "MAIN" : "ARCH";
+    return folders.isEmpty() ? ReturnParentFolders({own.DWGNO, own.SHEETNO, other}) : folders;
 }
 
 }  // namespace
