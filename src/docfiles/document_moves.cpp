@@ -84,6 +84,8 @@ void deleteRowsOfNumber(const DocKey& key, bool besideRow) {
     };
     // They stay there when a document alone goes to the archive.
     if (source == u"ARCH" && isNow("MAIN")) deleteLinks(key, "MAIN");
+    // An archived folder goes on listing what was filed in it.
+    if (source != u"ARCH" && isNow("ARCH")) deleteRows(key, "ARCH", "FOLDERTBL", "C");
     remove("MAIN", "SECURITYTBL");
     remove("MAIN", "PublishTag");
     remove("MAIN", "PublishRequest", " AND [UNPUB] = 0");  // what was to be withdrawn still is
