@@ -4,10 +4,12 @@
 #include "lifecycle/create/import_plans.h"
 #include "lifecycle/create/pending_document.h"
 #include "lifecycle/create/register_document.h"
+#include "lifecycle/properties/properties.h"
 #include "program/authority/office.h"
 #include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
+#include "startup/operations.h"
 #include "submissions/applications.h"
 #include "submissions/tasks.h"
 
@@ -27,7 +29,7 @@ std::optional<DocRecord> registerFile(Office& office, const Paper& paper, DocRec
         office.blame("Not registered: " + record.DWGNO);
         return {};
     }
-    office.kept += paper.text();
+    office.keep(paper);
     return record;
 }
 
@@ -35,7 +37,7 @@ namespace {
 
 /// The overview holds the forms, and each of these its plans.
 void submit(Office& office) {
-    const QString id = QString("SUB%1").arg(1 + office.chance.below(4));
+    const QString id = office.chance.among(QStringList{"SUB1", "SUB2", "SUB10", "SUB11"});
     if (office.holderOf(id + "/0")) return;
     int place = 0;
     const auto add = [&](const Paper& paper, const QString& kind) {
@@ -64,6 +66,10 @@ void submit(Office& office) {
     }
 }
 
+QString referenceFor(const QString& application) {
+    return "26/" + application.mid(3);
+}
+
 /// Somebody asks for it, with the form or one of the letters selected, and the back office answers.
 void registerApplication(Office& office) {
     const auto selected = office.pick([&](const Document& one) {
@@ -79,7 +85,7 @@ void registerApplication(Office& office) {
     if (submission.isEmpty()) return;
     QString number = named->value("SELECT [DWGNO] FROM " + named.quoted()).toString();
     if (number.isEmpty()) number = office.holderOf(submission + "/1").value_or(*selected).record.DWGNO;
-    const QString reference = "26/" + selected->paper.application.mid(3);
+    const QString reference = referenceFor(selected->paper.application);
     const BorrowedTable documents("NEWMAIN", "MAIN");
     documents->execute("UPDATE " + documents.quoted() + " SET [VMUSER10] = ? WHERE [DWGNO] = ?",
                        {reference, number});
@@ -93,7 +99,7 @@ void amend(Office& office) {
         return !one.isArchived() && !one.isDraft() && one.record.ISSUE != u"ISSUED_" && !one.paper.isForm() &&
                !one.paper.isOverview();
     });
-    if (!plan) return;
+    if (!plan || !glb_blnSecRelease || office.isClosed(plan->paper.application)) return;
     Paper next = plan->paper;
     ++next.revision;
     office.say("gets " + sheetName(plan->record) + " corrected");
@@ -107,13 +113,44 @@ void amend(Office& office) {
     record.DSIZE = importedBase;
     if (!subRegisterDoc(record, {.predecessor = import.predecessor, .original = import.original}))
         return office.blame("Not registered: " + sheetName(record));
-    office.kept += next.text();
+    office.keep(next);
+}
+
+/// Somebody types it, or finds a mistake in it. What is public under the old one has been withdrawn before.
+void typeReference(Office& office) {
+    const auto form =
+        office.pick([](const Document& one) { return !one.isArchived() && one.paper.isForm(); });
+    if (!form) return;
+    const QString application = form->paper.application, before = office.references.value(application);
+    const QString reference =
+        referenceFor(application) + (before.endsWith('x') || before.isEmpty() ? "" : "x");
+    const auto isOfThat = [&](const QString& text) { return text.startsWith(application + '|'); };
+    const QSet<QString> shown = office.site.shownTomorrow();
+    QList<Document> papers = office.all([&](const Document& one) {
+        return one.paper.application == application &&
+               (one.key() == form->key() || !backOfficeIdOf(one.record).isEmpty());
+    });
+    const auto isLocked = [](const Document& one) {
+        return !lockOnField(one.record, "VMUSER10").isEmpty() ||
+               !objectionTo(Operation::Change, one.record).isEmpty();
+    };
+    if (std::ranges::any_of(shown, isOfThat) || std::ranges::any_of(papers, isLocked)) return;
+    office.say("gives " + application + " the reference " + reference);
+    for (const Document& one : std::as_const(papers)) {
+        DocRecord edited = one.record;
+        edited.VMUSER10 = reference;
+        if (!subSaveDocProperties(one.record, edited)) office.blame("Not stored: " + sheetName(one.record));
+    }
+    office.references[application] = reference;
 }
 
 }  // namespace
 
 QList<Deed> deedsOfApplicants() {
-    return {{"submit", 6, submit}, {"register", 6, registerApplication}, {"amend", 4, amend}};
+    return {{"submit", 6, submit},
+            {"register", 6, registerApplication},
+            {"type a reference", 2, typeReference},
+            {"amend", 4, amend}};
 }
 
 }  // namespace authority

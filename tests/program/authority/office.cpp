@@ -1,5 +1,7 @@
 #include "program/authority/office.h"
 
+#include <QRegularExpression>
+
 #include "config/settings.h"
 #include "foundation/db_access.h"
 #include "platform/clock/clock.h"
@@ -7,6 +9,7 @@
 #include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
+#include "startup/access_rights.h"
 #include "submissions/applications.h"
 #include "submissions/general_settings.h"
 
@@ -14,7 +17,10 @@ namespace authority {
 
 ask::Answer Officer::message(const ask::Message& message) {
     told += message.text.simplified();
-    return message.buttons == ask::Buttons::Ok ? ask::Answer::Ok : ask::Answer::Yes;
+    if (message.buttons == ask::Buttons::Ok) return ask::Answer::Ok;
+    // It would stay on the web site under its earlier reference. And no other program opens here.
+    static const QRegularExpression unwanted("was to be taken off the web site under|in explorer \\?");
+    return message.text.contains(unwanted) ? ask::Answer::No : ask::Answer::Yes;
 }
 
 Office::Office(quint64 seed) {
@@ -22,10 +28,13 @@ Office::Office(quint64 seed) {
     chance = life::Chance(seed);
     LoadDataFields();
     for (FieldDef& field : glb_FieldDefs) field.FieldRequired = false;
-    LoadUserProfile("MANAGER");
+    m_data.databases.connection("MAIN").execute(
+        "UPDATE [NAMESTBL] SET [SecIssue] = -1 WHERE [NAME] = 'ENGINEER'");
+    logOn("MANAGER");
     LoadGeneralSettings();
     glb_blnTesser = true;
     glb_ServerSettings.RealNames = !chance.oneIn(4);
+    glb_ServerSettings.DocumentSecurity = true;
     for (const char* source : {"MAIN", "ARCH", "SCAN"})
         m_data.databases.connection(source).execute("DELETE FROM [NEWMAIN]");
 }
@@ -36,6 +45,11 @@ Office::~Office() {
     clocks::hold({});
 }
 
+void Office::logOn(const QString& person) {
+    glb_strUserName = person;
+    LoadUserProfile(person);
+}
+
 QList<Document> Office::all(const Fits& fits) const {
     QList<Document> found = registered();
     found.removeIf([&](const Document& one) { return !fits(one); });
@@ -43,7 +57,8 @@ QList<Document> Office::all(const Fits& fits) const {
 }
 
 std::optional<Document> Office::pick(const Fits& fits) {
-    const QList<Document> found = all(fits);
+    const QList<Document> found =
+        all([&](const Document& one) { return mayKnowOf(one.record) && fits(one); });
     const Document* one = chance.among(found, [](const Document& each) { return each.paper.text(); });
     return one ? std::optional(*one) : std::nullopt;
 }
@@ -67,6 +82,11 @@ QString Office::fileOf(const Paper& paper) {
     return path;
 }
 
+void Office::keep(const Paper& paper) {
+    kept += paper.text();
+    everKept += paper.text();
+}
+
 QString Office::fault() const {
     if (!blamed.isEmpty()) return blamed;
     const QList<Document> documents = registered();
@@ -81,8 +101,11 @@ QString Office::faultOfRegister(const QList<Document>& documents) const {
     for (const Document& one : documents) {
         const QString name = sheetName(one.record), text = one.paper.text();
         if (!lost.remove(text)) return "Neither kept nor alone: " + name + " is " + text;
+        const QString drawing = one.paper.drawing();
+        if (restricted.contains(drawing) && one.paper.revision >= restricted[drawing] &&
+            GetDocRights(one.record, "ENGINEER").Exist)
+            return "Open to everybody: " + name;
         if (one.isArchived() || one.isDraft()) continue;
-        const QString drawing = one.paper.application + ' ' + one.paper.name;
         if (inForce.contains(drawing)) return "Two in force: " + name + " and " + inForce[drawing];
         inForce[drawing] = name;
         const QString reference = backOfficeIdOf(one.record);

@@ -36,15 +36,25 @@ public:
     /// What doesn't hold any more; empty when all is as it should be.
     [[nodiscard]] QString fault() const;
 
+    void logOn(const QString& person);
+
     using Fits = std::function<bool(const Document&)>;
+    /// One that whoever is logged on may know of.
     [[nodiscard]] std::optional<Document> pick(const Fits& fits);
     [[nodiscard]] QList<Document> all(const Fits& fits) const;
     /// The revision of an application's form, or of a submission's overview, that is in force.
     [[nodiscard]] static std::optional<Document> holderOf(const QString& application,
                                                           const QList<Document>& documents = registered());
 
+    [[nodiscard]] static bool isClosed(const QString& application) {
+        const auto holder = holderOf(application);
+        return holder && holder->isArchived();
+    }
+
     /// A file of this paper, as it reaches somebody. All applicants call their site plans alike.
     [[nodiscard]] QString fileOf(const Paper& paper);
+    /// A paper that is registered from now on.
+    void keep(const Paper& paper);
     void say(const QString& text) { told += text; }
     void blame(const QString& text) {
         if (blamed.isEmpty()) blamed = text;
@@ -58,7 +68,11 @@ public:
 
     QMap<QString, QString> references;  ///< by application, once it has one
     QSet<QString> kept;                 ///< the texts of all papers that must lie somewhere
+    QSet<QString> everKept;             ///< the same, and what has been recycled
     QMap<QString, QString> published;   ///< by their texts, with their references
+    /// The drawings that only the manager may know of, each from that revision on.
+    QMap<QString, int> restricted;
+    QMap<QString, QString> consulted;  ///< the folders in which others look at applications
 
 private:
     [[nodiscard]] QString faultOfRegister(const QList<Document>& documents) const;

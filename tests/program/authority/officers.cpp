@@ -1,36 +1,51 @@
 // What officers do with an application's papers.
 
+#include "foundation/paths.h"
+#include "foundation/status_line.h"
 #include "foundation/text.h"
+#include "foundation/user.h"
 #include "lifecycle/create/register_document.h"
+#include "lifecycle/issue/delete_change.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
 #include "lifecycle/properties/actions.h"
+#include "platform/files/files.h"
 #include "program/authority/office.h"
 #include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
+#include "register/trustees.h"
+#include "startup/access_rights.h"
 #include "startup/operations.h"
 #include "submissions/applications.h"
 #include "transmittals/inbound/delivery.h"
+#include "transmittals/outbound/copy_out.h"
 
 namespace authority {
 
 namespace {
 
-/// Also while another paper of the application is selected, or lies in the archive by now.
+/// Any paper of an application may be selected, also one in the archive, while something is done with that.
 std::optional<Document> pickOfApplication(Office& office) {
     return office.pick(
-        [&](const Document& one) { return !one.isArchived() && !one.paper.application.endsWith("/0"); });
+        [](const Document& one) { return !one.isReplaced && !one.paper.application.endsWith("/0"); });
 }
 
 /// A name that none of the application's papers has, but perhaps another applicant's.
 std::optional<Paper> newPaper(Office& office, const QString& application) {
     QStringList names = {"Photos", "Drainage", "Calculation", "Reply", "Survey", "Objection"};
-    for (const Document& one :
-         office.all([&](const Document& each) { return each.paper.application == application; }))
-        names.removeAll(one.paper.name);
+    names.removeIf([&](const QString& one) {
+        return office.everKept.contains(Paper{application, one}.text());
+    });
     const QString name = office.chance.among(names);
     return name.isEmpty() ? std::nullopt : std::optional(Paper{application, name});
+}
+
+/// What is added to a private application is as private.
+void add(Office& office, const Paper& paper) {
+    office.keep(paper);
+    if (office.restricted.contains(Paper{paper.application, "Application form"}.drawing()))
+        office.restricted[paper.drawing()] = 0;
 }
 
 void addPaper(Office& office) {
@@ -47,8 +62,9 @@ void addPaper(Office& office) {
     added.REVDESCRIPTION = "A";
     added.TITLE = paper->name;
     added.ISSUE = "REGISTERED";
-    if (!subRegisterDoc(added)) return office.blame("Not registered: " + added.DWGNO);
-    office.kept += paper->text();
+    if (!subRegisterDoc(added, {.original = {folder, true}}))
+        return office.blame("Not registered: " + added.DWGNO);
+    add(office, *paper);
     if (const DocKey now = folderNow(folder); !now.DWGNO.isEmpty()) (void)Addtofold(now, GetDocKey(added));
 }
 
@@ -65,10 +81,9 @@ void addSeveral(Office& office) {
     delivery.SaveGridXmitIn();
     QStringList paths;
     for (int more = 1 + office.chance.below(2); more > 0; --more)
-        if (const auto paper = newPaper(office, selected->paper.application);
-            paper && !office.kept.contains(paper->text())) {
+        if (const auto paper = newPaper(office, selected->paper.application); paper) {
             paths += office.fileOf(*paper);
-            office.kept += paper->text();
+            add(office, *paper);
             office.say("adds " + paper->name + " to " + paper->application + " with others, with " +
                        sheetName(selected->record) + " selected");
         }
@@ -106,7 +121,7 @@ void issue(Office& office) {
 void revise(Office& office) {
     const auto selected = office.pick(
         [](const Document& one) { return !one.isArchived() && statusOf(one.record) == Status::Issued; });
-    if (!selected) return;
+    if (!selected || !glb_blnSecRelease || office.isClosed(selected->paper.application)) return;
     office.say("begins the next revision of " + sheetName(selected->record));
     auto release = PrepareRevision(selected->record);
     if (!release) return;
@@ -117,7 +132,7 @@ void revise(Office& office) {
     auto draft = findDocument(release->number, selected->record.SHEETNO, "MAIN");
     if (!draft || !CollectFile(*draft, [&] { return office.fileOf(next); }))
         return office.blame("The next revision has no file: " + release->number);
-    office.kept += next.text();
+    office.keep(next);
 }
 
 /// What was registered by mistake.
@@ -125,20 +140,40 @@ void recycle(Office& office) {
     const auto selected = office.pick([&](const Document& one) {
         return !one.paper.isOverview() && !one.paper.isForm() && !one.isDraft() &&
                office.all([&](const Document& other) {
-                         return other.paper.isSameDrawing(one.paper);
+                         return other.paper.drawing() == one.paper.drawing();
                      }).size() == 1;
     });
     if (!selected) return;
     office.say("recycles " + sheetName(selected->record));
     if (!subRecycleDoc(selected->record)) return;
     office.kept.remove(selected->paper.text());
+    office.restricted.remove(selected->paper.drawing());
     office.published.remove(selected->paper.text());
+}
+
+void dropRevision(Office& office) {
+    const auto draft = office.pick([](const Document& one) { return one.isDraft(); });
+    if (!draft) return;
+    office.say("drops the next revision " + sheetName(draft->record));
+    if (subDeleteChangeDoc(draft->record.DWGNO, draft->record.SHEETNO))
+        office.kept.remove(draft->paper.text());
+}
+
+/// Only the manager may know of it.
+void restrict(Office& office) {
+    const auto selected =
+        office.pick([](const Document& one) { return !one.isArchived() && !one.isDraft(); });
+    if (!selected || glb_strUserName != builtInManager) return;
+    office.say("keeps " + sheetName(selected->record) + " from the others");
+    restrictToUser(selected->key());
+    const QString drawing = selected->paper.drawing();
+    office.restricted[drawing] = office.restricted.value(drawing, selected->paper.revision);
 }
 
 void archive(Office& office) {
     auto selected =
         office.pick([](const Document& one) { return !one.isArchived() && !one.paper.isOverview(); });
-    if (!selected) return;
+    if (!selected || !glb_blnSecSuper) return;
     const bool closes = selected->paper.isForm();
     const auto isUnderWay = [&](const Document& one) {
         return one.isDraft() && one.paper.application == selected->paper.application;
@@ -154,12 +189,70 @@ void archive(Office& office) {
     (void)archiveOnRequest(selected->record);
 }
 
+/// The consultation service shows an application's papers to others.
+void consult(Office& office) {
+    const auto form = office.pick(
+        [](const Document& one) { return !one.isArchived() && !one.isDraft() && one.paper.isForm(); });
+    if (!form || office.consulted.contains(form->paper.application)) return;
+    const QString application = form->paper.application;
+    const QString folder = "C:\\Parley\\" + files::cleanName(application) + '\\';
+    office.say("asks others about " + application);
+    QList<DocRecord> papers;
+    for (const Document& one : office.all([&](const Document& each) {
+             return !each.isArchived() && !each.isDraft() && each.paper.application == application;
+         }))
+        papers += one.record;
+    OutboundTransmittal transmittal;
+    transmittal.subCreateNewTransmittal();
+    transmittal.addDocuments(papers);
+    transmittal.setTo("[PARLEY_FOLDER=" + folder + ']');
+    struct : StatusLine {
+        void show(const QString&) override {}
+        void progress(int, const QString&) override {}
+    } line;
+    subCopyFilesToFolder(transmittal, line);
+    office.consulted[application] = folder;
+}
+
+/// They have written a paper of their own. The others come back as they went.
+void endConsultation(Office& office) {
+    const auto selected = pickOfApplication(office);
+    const QString folder = selected ? office.consulted.take(selected->paper.application) : QString();
+    const auto answer = folder.isEmpty() ? std::nullopt : newPaper(office, selected->paper.application);
+    if (!answer) return;
+    const DocRecord application = formOf(selected->record);
+    if (refused(objectionTo(Operation::Change, application))) return;
+    office.say("gets " + answer->name + " back about " + answer->application + ", with " +
+               sheetName(selected->record) + " selected");
+    files::copy(office.fileOf(*answer), folder + answer->name + ".PDF");
+    Delivery delivery;
+    delivery.addToApplication(application);
+    delivery.receiveConsultation(folder.chopped(1));
+    for (int at = 0; at < delivery.rows().size(); ++at) {
+        const ImportFileRecord row = delivery.rows()[at];
+        office.say(row.SHORTFILE + ": " + row.ACTION + ' ' + row.COMMENTS.simplified());
+        // He knows what was recycled, or taken from there before.
+        if (row.ACTION.isEmpty() && Paper::read(files::read(row.file())).text() != answer->text())
+            delivery.toggleTick(at);
+    }
+    (void)delivery.RunImport();
+    add(office, *answer);
+}
+
 }  // namespace
 
 QList<Deed> deedsOnPapers() {
-    return {{"add a paper", 5, addPaper}, {"add several", 4, addSeveral}, {"write a letter", 4, writeLetter},
-            {"issue", 6, issue},          {"revise", 4, revise},          {"recycle", 2, recycle},
-            {"archive", 3, archive}};
+    return {{"add a paper", 5, addPaper},
+            {"add several", 4, addSeveral},
+            {"write a letter", 4, writeLetter},
+            {"issue", 6, issue},
+            {"revise", 4, revise},
+            {"recycle", 2, recycle},
+            {"archive", 3, archive},
+            {"drop a revision", 2, dropRevision},
+            {"restrict", 2, restrict},
+            {"ask others", 3, consult},
+            {"get answers", 5, endConsultation}};
 }
 
 }  // namespace authority

@@ -41,6 +41,11 @@ QList<Document> registered() {
             found += {record, isThere ? Paper::read(files::read(record.DWGFILE)) : Paper()};
         }
     }
+    QMap<QString, int> latest;
+    for (const Document& one : std::as_const(found))
+        if (int& revision = latest[one.paper.drawing()]; !one.isDraft())
+            revision = std::max(revision, one.paper.revision);
+    for (Document& one : found) one.isReplaced = one.paper.revision < latest[one.paper.drawing()];
     return found;
 }
 

@@ -21,20 +21,21 @@ struct Paper {
     [[nodiscard]] QString submission() const { return application.section('/', 0, 0); }
     [[nodiscard]] bool isForm() const { return name == u"Application form"; }
     [[nodiscard]] bool isOverview() const { return name == u"Overview"; }
-    [[nodiscard]] bool isSameDrawing(const Paper& other) const {
-        return application == other.application && name == other.name;
-    }
+    /// What its revisions have in common.
+    [[nodiscard]] QString drawing() const { return application + '|' + name; }
 };
 
 /// A paper where it is registered.
 struct Document {
     DocRecord record;
     Paper paper;
+    bool isReplaced = false;  ///< a later revision is in force, or was so
 
     [[nodiscard]] DocKey key() const;
     [[nodiscard]] bool isArchived() const;
     /// It is to replace another revision, and nobody outside sees it before.
     [[nodiscard]] bool isDraft() const;
+    bool operator==(const Document& other) const { return key() == other.key(); }
 };
 /// Of the main register and the archive. The papers of documents without a file are empty.
 [[nodiscard]] QList<Document> registered();

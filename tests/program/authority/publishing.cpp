@@ -1,83 +1,122 @@
 // What officers let the public see.
 
 #include "submissions/publishing.h"
+#include "desktop/desk_documents.h"
 #include "program/authority/office.h"
+#include "register/add_to_desk.h"
 #include "register/document_state.h"
 #include "register/read.h"
 #include "register/state.h"
+#include "startup/operations.h"
 
 namespace authority {
 
 namespace {
 
-/// What a document's folder holds as its people know it: of each paper the revision in force.
+bool mayPublish(const Document& document) {
+    return objectionTo(Operation::AskToPublish, document.record).isEmpty();
+}
+
+/// What a document's folder holds as its people know it.
 QList<Document> folderOf(const Office& office, const Document& holder) {
     const Paper& paper = holder.paper;
-    QList<Document> filed = office.all([&](const Document& one) {
-        if (one.isDraft() || one.record.DWGNO == holder.record.DWGNO) return false;
+    return office.all([&](const Document& one) {
+        if (one.isDraft() || one.isReplaced || one.paper.drawing() == paper.drawing()) return false;
         if (paper.isOverview())
             return one.paper.submission() == paper.submission() &&
                    (one.paper.isForm() || one.paper.application == paper.application);
-        return paper.isForm() && one.paper.application == paper.application && !one.paper.isForm();
+        return paper.isForm() && one.paper.application == paper.application;
     });
-    const QList<Document> candidates = filed;
-    filed.removeIf([&](const Document& one) {
-        return std::ranges::any_of(candidates, [&](const Document& other) {
-            return other.paper.isSameDrawing(one.paper) && other.paper.revision > one.paper.revision;
-        });
-    });
-    return filed;
 }
 
-std::optional<Document> pickInForce(Office& office) {
-    return office.pick([](const Document& one) { return !one.isArchived() && !one.isDraft(); });
+/// What somebody has selected for a command, and with that perhaps its folder, or what he has ticked.
+struct Choice {
+    PublishScope scope;
+    Document selected;
+    QList<Document> ticked;
+};
+
+std::optional<Choice> choose(Office& office, const Office::Fits& fits) {
+    static const PublishScope scopes[] = {PublishScope::Single, PublishScope::Folder, PublishScope::Folder,
+                                          PublishScope::Selected};
+    const PublishScope scope = scopes[office.chance.below(4)];
+    const auto selected = office.pick(fits);
+    if (!selected) return {};
+    Choice choice{scope, *selected, {}};
+    glb_CurrentDoc = selected->record;
+    office.say(sheetName(selected->record) + (scope == PublishScope::Folder ? " and its folder:" : ":"));
+    if (scope != PublishScope::Selected) return choice;
+    SubClearAllDeskDocs();
+    for (int more = 1 + office.chance.below(3); more > 0; --more)
+        if (const auto one = office.pick(fits); one && !choice.ticked.contains(*one)) {
+            choice.ticked += *one;
+            (void)AddRecToDesktop(one->record);
+            SaveDeskDocMark(one->key(), true);
+            office.say("ticks " + sheetName(one->record));
+        }
+    return choice;
+}
+
+bool isInForce(const Document& one) {
+    return !one.isArchived() && !one.isDraft();
 }
 
 void publish(Office& office) {
-    const auto selected = pickInForce(office);
-    if (!selected) return;
-    const bool isFolder = office.chance.oneIn(2);
-    const PublishScope scope = isFolder ? PublishScope::Folder : PublishScope::Single;
-    glb_CurrentDoc = selected->record;
-    office.say("publishes " + sheetName(selected->record) + (isFolder ? " and its folder" : ""));
-    QList<Document> meant = {*selected};
-    if (isFolder) meant += folderOf(office, *selected);
+    const auto choice = choose(office, isInForce);
+    if (!choice) return;
+    const auto& [scope, selected, ticked] = *choice;
+    office.say("publishes that");
+    QList<Document> meant = ticked.isEmpty() ? QList{selected} : ticked;
+    if (scope == PublishScope::Folder) meant += folderOf(office, selected);
+    meant.removeIf(std::not_fn(mayPublish));
     (void)subSetPrivacy(scope, true);
     subPublishDocs(scope, false);
     for (const Document& one : std::as_const(meant)) {
+        const auto wasTold = [&](const QString& text) {
+            return office.officer.wasTold(one.record.DWGNO + " Sht." + text);
+        };
         if (!fnIsDocPublishable(one.key())) office.blame("Not allowed: " + sheetName(one.record));
         const QString reference = office.references.value(one.paper.application);
         // A closed application speaks for nothing new, and the person is told.
-        const auto form = office.holderOf(one.paper.application);
-        const bool isClosed = form && form->isArchived() &&
-                              office.officer.wasTold(one.record.DWGNO + " Sht.01 Could not be published");
-        if (!reference.isEmpty() && !isClosed) office.published[one.paper.text()] = reference;
+        const bool isClosed = office.isClosed(one.paper.application) && wasTold("01 Could not be published");
+        if (!reference.isEmpty() && !isClosed && !wasTold(" 01 was to be taken off"))
+            office.published[one.paper.text()] = reference;
     }
 }
 
 void withdraw(Office& office) {
-    const auto selected = pickInForce(office);
-    if (!selected) return;
-    const bool isFolder = office.chance.oneIn(2);
-    glb_CurrentDoc = selected->record;
-    office.say("takes " + sheetName(selected->record) + (isFolder ? " and its application" : "") +
-               " off the web site");
-    subPublishDocs(isFolder ? PublishScope::Folder : PublishScope::Single, true);
-    const Paper& paper = selected->paper;
+    // Who selects a replaced revision means that one alone.
+    const auto choice = choose(office, [](const Document& one) { return !one.isDraft() && !one.isReplaced; });
+    if (!choice) return;
+    const auto& [scope, selected, ticked] = *choice;
+    office.say("takes that off the web site");
+    subPublishDocs(scope, true);
+    const Paper& paper = selected.paper;
     const bool isOfAll = paper.application.endsWith("/0");
     // Beside two forms, one of our letters doesn't tell which is meant.
-    const bool isAlone = !isFolder || (isOfAll && !paper.isOverview() &&
-                                       office.officer.wasTold(selected->record.DWGNO + " Sht.01 Could not"));
-    office.published.removeIf([&](const auto& one) {
-        const Paper other = Paper::read(one.key().toUtf8());
+    const bool isAlone = scope != PublishScope::Folder ||
+                         (isOfAll && !paper.isOverview() &&
+                          office.officer.wasTold(selected.record.DWGNO + " Sht.01 Could not"));
+    const auto isMeant = [&](const Paper& other) {
+        if (!ticked.isEmpty())
+            return std::ranges::any_of(ticked,
+                                       [&](const Document& one) { return one.paper.text() == other.text(); });
         if (isAlone) return other.text() == paper.text();
         return isOfAll ? other.submission() == paper.submission() : other.application == paper.application;
-    });
+    };
+    for (const Document& one : office.all([&](const Document& each) { return isMeant(each.paper); })) {
+        if (mayPublish(one))
+            office.published.remove(one.paper.text());
+        else if (office.published.contains(one.paper.text()) &&
+                 !office.officer.wasTold("somebody with other rights") &&
+                 !office.officer.wasTold("do not have the rights"))
+            office.blame("Nobody is told that it stays public: " + sheetName(one.record));
+    }
 }
 
 /// What waits to be published isn't any more. What is public stays so until somebody withdraws it.
 void prevent(Office& office) {
-    const auto selected = pickInForce(office);
+    const auto selected = office.pick(isInForce);
     if (!selected) return;
     glb_CurrentDoc = selected->record;
     office.say("lets nobody publish " + sheetName(selected->record));

@@ -30,6 +30,7 @@ Outcome play(const Story& story) {
     for (const Turn& turn : story.turns) {
         clocks::hold(clocks::now().addSecs(7200));
         office.chance = life::Chance(turn.seed);
+        office.logOn(office.chance.oneIn(4) ? "ENGINEER" : "MANAGER");
         deeds()[turn.deed].play(office);
         office.told += std::exchange(office.officer.told, {});
         if (const QString fault = office.fault(); !fault.isEmpty()) return {fault, office.told};
