@@ -7,6 +7,12 @@
 #include "register/document_state.h"
 #include "register/read.h"
 
+bool isOfOtherSubmission(const DocRecord& document, const DocRecord& application) {
+    const DocText text = docText(glb_strSubIDField);
+    const QString its = text ? text(application) : QString(), own = text ? text(document) : QString();
+    return !its.isEmpty() && !own.isEmpty() && !values::same(own, its);
+}
+
 void tellOfOtherApplication(const DocKey& folder, const QList<DocKey>& documents) {
     const auto application = findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE);
     if (!application) return;

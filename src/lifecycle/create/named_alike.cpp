@@ -6,6 +6,7 @@
 #include "config/condition.h"
 #include "docfiles/name_words.h"
 #include "docfiles/numbers.h"
+#include "docfiles/other_application.h"
 #include "docfiles/received_names.h"
 #include "foundation/paths.h"
 #include "foundation/read_together.h"
@@ -146,11 +147,16 @@ std::optional<DocRecord> namedAlikeIn(const DocKey& folder, const QString& file)
                if (RemoveExtension(theirs) == RemoveExtension(name))
                    (theirs == name ? ofItsType : others).append({row.text(0), row.text(1), "MAIN"});
            });
+    if (ofItsType.isEmpty() && others.isEmpty()) return {};
+    const auto application = findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE);
+    const auto isExample = [&](const DocRecord& one) {
+        return application && isOfOtherSubmission(one, *application);
+    };
     const auto latest = [](const DocKey& one) { return std::pair(one.DWGNO.size(), one.DWGNO); };
     for (QList<DocKey>* alike : {&ofItsType, &others}) {
         std::ranges::sort(*alike, std::greater(), latest);
         for (const auto& document : findDocuments(*alike))
-            if (document && mayKnowOf(*document)) return document;
+            if (document && mayKnowOf(*document) && !isExample(*document)) return document;
     }
     return {};
 }

@@ -93,13 +93,14 @@ void registerApplication(Office& office) {
     office.references[selected->paper.application] = reference;
 }
 
-/// An officer knows which plan it corrects.
+/// An officer knows which plan or form it corrects. A closed application goes on with another form.
 void amend(Office& office) {
     const auto plan = office.pick([](const Document& one) {
-        return !one.isArchived() && !one.isDraft() && one.record.ISSUE != u"ISSUED_" && !one.paper.isForm() &&
+        return !one.isArchived() && !one.isDraft() && one.record.ISSUE != u"ISSUED_" &&
                !one.paper.isOverview();
     });
-    if (!plan || !glb_blnSecRelease || office.isClosed(plan->paper.application)) return;
+    if (!plan || !glb_blnSecRelease) return;
+    if (!plan->paper.isForm() && office.isClosed(plan->paper.application)) return;
     Paper next = plan->paper;
     ++next.revision;
     office.say("gets " + sheetName(plan->record) + " corrected");
@@ -148,7 +149,7 @@ void typeReference(Office& office) {
 
 QList<Deed> deedsOfApplicants() {
     return {{"submit", 6, submit},
-            {"register", 6, registerApplication},
+            {"register", 12, registerApplication},
             {"type a reference", 2, typeReference},
             {"amend", 4, amend}};
 }

@@ -133,7 +133,8 @@ QString Office::faultOfFolders(const QList<Document>& documents) const {
                                      ? isForm || (paper.application == application && !paper.isOverview())
                                      : paper.application == application && !isForm;
             const QString where = sheetName(one.record) + ", and the folder of " + application;
-            if (filed.contains(paper.text()) && !belongs) return "Filed with another application: " + where;
+            if (filed.contains(paper.text()) && !belongs && !examples.contains(application, paper.drawing()))
+                return "Filed with another application: " + where;
             if (belongs && !one.isArchived() && !one.isDraft() && !filed.contains(paper.text()))
                 return "Not filed with its application: " + where;
         }

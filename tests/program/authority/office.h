@@ -2,7 +2,7 @@
 
 #include "foundation/provided.h"
 #include "platform/ask/ask.h"
-#include "program/authority/papers.h"
+#include "program/authority/public_site.h"
 #include "program/authority/story.h"
 #include "program/life/chance.h"
 #include "submissions/providers.h"
@@ -72,7 +72,8 @@ public:
     QMap<QString, QString> published;   ///< by their texts, with their references
     /// The drawings that only the manager may know of, each from that revision on.
     QMap<QString, int> restricted;
-    QMap<QString, QString> consulted;  ///< the folders in which others look at applications
+    QMultiMap<QString, QString> examples;  ///< drawings of others that lie in an application's folder, too
+    QMap<QString, QString> consulted;      ///< the folders in which others look at applications
 
 private:
     [[nodiscard]] QString faultOfRegister(const QList<Document>& documents) const;

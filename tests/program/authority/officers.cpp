@@ -1,9 +1,11 @@
 // What officers do with an application's papers.
 
+#include "docfiles/numbers.h"
 #include "foundation/paths.h"
 #include "foundation/status_line.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "lifecycle/create/import_check.h"
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/issue/delete_change.h"
 #include "lifecycle/issue/issue.h"
@@ -25,10 +27,20 @@ namespace authority {
 
 namespace {
 
-/// Any paper of an application may be selected, also one in the archive, while something is done with that.
-std::optional<Document> pickOfApplication(Office& office) {
-    return office.pick(
-        [](const Document& one) { return !one.isReplaced && !one.paper.application.endsWith("/0"); });
+/// What somebody has selected while he does something for an application: any of its papers, also one in the
+/// archive, or what belongs to the whole submission, if that has one form.
+struct Selected {
+    Document document;
+    QString application;
+};
+
+std::optional<Selected> selectForApplication(Office& office) {
+    const auto document = office.pick([](const Document& one) { return !one.isReplaced; });
+    if (!document) return {};
+    const QString application = document->paper.application, submission = document->paper.submission();
+    if (!application.endsWith("/0")) return Selected{*document, application};
+    if (office.holderOf(submission + "/2")) return {};
+    return Selected{*document, submission + "/1"};
 }
 
 /// A name that none of the application's papers has, but perhaps another applicant's.
@@ -49,13 +61,13 @@ void add(Office& office, const Paper& paper) {
 }
 
 void addPaper(Office& office) {
-    const auto selected = pickOfApplication(office);
-    const auto paper = selected ? newPaper(office, selected->paper.application) : std::nullopt;
+    const auto selected = selectForApplication(office);
+    const auto paper = selected ? newPaper(office, selected->application) : std::nullopt;
     if (!paper) return;
-    const DocRecord application = formOf(selected->record);
+    const DocRecord application = formOf(selected->document.record);
     const DocKey folder = GetDocKey(application);
-    office.say("adds " + paper->name + " to " + paper->application + ", with " + sheetName(selected->record) +
-               " selected");
+    office.say("adds " + paper->name + " to " + paper->application + ", with " +
+               sheetName(selected->document.record) + " selected");
     if (refused(objectionTo(Operation::Change, application))) return;
     DocRecord added = additionTo(application, office.fileOf(*paper));
     added.DWGNO = subGetNewAttNo(folder, "A");
@@ -68,10 +80,18 @@ void addPaper(Office& office) {
     if (const DocKey now = folderNow(folder); !now.DWGNO.isEmpty()) (void)Addtofold(now, GetDocKey(added));
 }
 
+/// An applicant calls his corrected plan as he called it before. Only a person can tell.
+std::optional<Document> planToCorrect(Office& office, const QString& application) {
+    return office.pick([&](const Document& one) {
+        return !one.isArchived() && !one.isDraft() && one.paper.application == application &&
+               !one.paper.isForm() && one.record.ISSUE != u"ISSUED_" && !one.paper.name.startsWith("Letter");
+    });
+}
+
 void addSeveral(Office& office) {
-    const auto selected = pickOfApplication(office);
+    const auto selected = selectForApplication(office);
     if (!selected) return;
-    const DocRecord application = formOf(selected->record);
+    const DocRecord application = formOf(selected->document.record);
     if (refused(objectionTo(Operation::Change, application))) return;
     Delivery delivery;
     delivery.addToApplication(application);
@@ -79,20 +99,45 @@ void addSeveral(Office& office) {
     delivery.SetTransInValue("PROJECT", application.PROJECT);
     delivery.SetTransInValue("REGISTER", application.DRAWINGREGISTER);
     delivery.SaveGridXmitIn();
+    office.say("adds to " + selected->application + ", with " + sheetName(selected->document.record) +
+               " selected:");
     QStringList paths;
     for (int more = 1 + office.chance.below(2); more > 0; --more)
-        if (const auto paper = newPaper(office, selected->paper.application); paper) {
+        if (const auto paper = newPaper(office, selected->application)) {
             paths += office.fileOf(*paper);
             add(office, *paper);
-            office.say("adds " + paper->name + " to " + paper->application + " with others, with " +
-                       sheetName(selected->record) + " selected");
         }
+    const bool mayCorrect = glb_blnSecRelease && !office.isClosed(selected->application);
+    const auto plan =
+        mayCorrect && office.chance.oneIn(2) ? planToCorrect(office, selected->application) : std::nullopt;
+    if (plan) {
+        Paper corrected = plan->paper;
+        ++corrected.revision;
+        paths += office.fileOf(corrected);
+        office.keep(corrected);
+    }
     delivery.receive(paths);
     for (int row = 0; row < delivery.rows().size(); ++row) {
         if (!delivery.SelectInXmitDocRow(row)) return office.blame("A row can't be selected");
-        office.say(delivery.rows()[row].DWGNO + ": " + delivery.rows()[row].COMMENTS.simplified());
+        const ImportFileRecord listed = delivery.rows()[row];
+        office.say(listed.SHORTFILE + " as " + listed.DWGNO + ": " + listed.COMMENTS.simplified());
+        for (const Document& other : office.all([&](const Document& one) {
+                 return one.paper.submission() != selected->document.paper.submission();
+             }))
+            if (listed.COMMENTS.contains("revision of " + sheetName(other.record)))
+                office.blame("Taken for another applicant's: " + listed.SHORTFILE);
+        if (!plan || Paper::read(files::read(listed.file())).drawing() != plan->paper.drawing()) continue;
+        if (!listed.COMMENTS.contains("May be a revision of " + sheetName(plan->record)))
+            return office.blame("Nobody is told that it may be a revision: " + listed.SHORTFILE);
+        delivery.editSelected("SHORTDWGNO", withoutLegend(plan->record.DWGNO, plan->record.REVDESCRIPTION));
+        const QStringList solutions = delivery.selected()->solutions;
+        office.say("It is one: " + delivery.rows()[row].COMMENTS.simplified());
+        delivery.chooseSolution(solutions.contains(solutions::nextRevision) ? solutions::nextRevision
+                                                                            : solutions::latestAtStated);
     }
     (void)delivery.RunImport();
+    for (const ImportFileRecord& left : delivery.rows())
+        office.blame("Left in the list: " + left.SHORTFILE + ", " + left.COMMENTS.simplified());
 }
 
 /// Our own have no submission.
@@ -107,6 +152,23 @@ void writeLetter(Office& office) {
     office.say("writes " + number + " for the folder " + sheetName(folder->record));
     if (const auto letter = registerFile(office, paper, {.DWGNO = number, .DRGTYPE = "Letter"}))
         (void)Addtofold(folder->key(), GetDocKey(*letter));
+}
+
+/// Another applicant's plan lies in an application's folder, too.
+void showExample(Office& office) {
+    const auto plan = office.pick([](const Document& one) {
+        return !one.isArchived() && !one.isDraft() && !one.paper.application.endsWith("/0") &&
+               !one.paper.isForm() && !submissionIdOf(one.record).isEmpty();
+    });
+    const auto form = plan ? office.pick([&](const Document& one) {
+        return !one.isArchived() && !one.isDraft() && one.paper.isForm() &&
+               one.paper.submission() != plan->paper.submission();
+    })
+                           : std::nullopt;
+    if (!form) return;
+    office.say("files " + sheetName(plan->record) + " with " + sheetName(form->record) + " as an example");
+    if (Addtofold(form->key(), plan->key()))
+        office.examples.insert(form->paper.application, plan->paper.drawing());
 }
 
 void issue(Office& office) {
@@ -216,14 +278,15 @@ void consult(Office& office) {
 
 /// They have written a paper of their own. The others come back as they went.
 void endConsultation(Office& office) {
-    const auto selected = pickOfApplication(office);
-    const QString folder = selected ? office.consulted.take(selected->paper.application) : QString();
-    const auto answer = folder.isEmpty() ? std::nullopt : newPaper(office, selected->paper.application);
+    const auto selected = selectForApplication(office);
+    const QString folder = selected ? office.consulted.value(selected->application) : QString();
+    const auto answer = folder.isEmpty() ? std::nullopt : newPaper(office, selected->application);
     if (!answer) return;
-    const DocRecord application = formOf(selected->record);
+    const DocRecord application = formOf(selected->document.record);
     if (refused(objectionTo(Operation::Change, application))) return;
     office.say("gets " + answer->name + " back about " + answer->application + ", with " +
-               sheetName(selected->record) + " selected");
+               sheetName(selected->document.record) + " selected");
+    office.consulted.remove(selected->application);
     files::copy(office.fileOf(*answer), folder + answer->name + ".PDF");
     Delivery delivery;
     delivery.addToApplication(application);
@@ -249,6 +312,7 @@ QList<Deed> deedsOnPapers() {
             {"revise", 4, revise},
             {"recycle", 2, recycle},
             {"archive", 3, archive},
+            {"show an example", 2, showExample},
             {"drop a revision", 2, dropRevision},
             {"restrict", 2, restrict},
             {"ask others", 3, consult},

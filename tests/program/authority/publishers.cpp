@@ -1,6 +1,5 @@
 // What officers let the public see.
 
-#include "submissions/publishing.h"
 #include "desktop/desk_documents.h"
 #include "program/authority/office.h"
 #include "register/add_to_desk.h"
@@ -8,6 +7,7 @@
 #include "register/read.h"
 #include "register/state.h"
 #include "startup/operations.h"
+#include "submissions/publishing.h"
 
 namespace authority {
 
@@ -25,7 +25,8 @@ QList<Document> folderOf(const Office& office, const Document& holder) {
         if (paper.isOverview())
             return one.paper.submission() == paper.submission() &&
                    (one.paper.isForm() || one.paper.application == paper.application);
-        return paper.isForm() && one.paper.application == paper.application;
+        return paper.isForm() && (one.paper.application == paper.application ||
+                                  office.examples.contains(paper.application, one.paper.drawing()));
     });
 }
 
@@ -102,7 +103,12 @@ void withdraw(Office& office) {
             return std::ranges::any_of(ticked,
                                        [&](const Document& one) { return one.paper.text() == other.text(); });
         if (isAlone) return other.text() == paper.text();
-        return isOfAll ? other.submission() == paper.submission() : other.application == paper.application;
+        const auto isIn = [&](const QString& application) {
+            return other.application == application || office.examples.contains(application, other.drawing());
+        };
+        return isOfAll ? other.submission() == paper.submission() || isIn(paper.submission() + "/1") ||
+                             isIn(paper.submission() + "/2")
+                       : isIn(paper.application);
     };
     for (const Document& one : office.all([&](const Document& each) { return isMeant(each.paper); })) {
         if (mayPublish(one))
@@ -134,8 +140,8 @@ void passNight(Office& office) {
 }  // namespace
 
 QList<Deed> deedsOnWebSite() {
-    return {{"publish", 12, publish},
-            {"withdraw", 8, withdraw},
+    return {{"publish", 16, publish},
+            {"withdraw", 10, withdraw},
             {"prevent", 2, prevent},
             {"night", 5, passNight}};
 }
