@@ -148,7 +148,7 @@ void writeLetter(Office& office) {
     if (!folder) return;
     const QString number = QString("OUR-%1-A").arg(100 + office.chance.below(900));
     const Paper paper{folder->paper.application, "Letter " + number};
-    if (office.kept.contains(paper.text()) || findDocument(number, "01", "MAIN")) return;
+    if (office.kept.contains(paper.text()) || !FindDocRegister(number, "01").isEmpty()) return;
     office.say("writes " + number + " for the folder " + sheetName(folder->record));
     if (const auto letter = registerFile(office, paper, {.DWGNO = number, .DRGTYPE = "Letter"}))
         (void)Addtofold(folder->key(), GetDocKey(*letter));
