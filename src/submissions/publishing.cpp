@@ -2,9 +2,11 @@
 
 #include <QSet>
 
+#include "config/condition.h"
 #include "desktop/desk_documents.h"
 #include "docfiles/numbers.h"
 #include "foundation/db_access.h"
+#include "foundation/read_together.h"
 #include "foundation/report.h"
 #include "foundation/rows_of.h"
 #include "foundation/status_line.h"
@@ -61,30 +63,31 @@ void createTable(const QString& name, const QList<database::Column>& further) {
     table->catalogue().createTable(table.name(), key + further);
 }
 
-/// Further revisions of these drawings that may be on the web site. A folder holds only one of each.
+/// Further revisions of these drawings that may be on the web site, also without their mark: that may have
+/// been taken away since. A folder holds only one of each.
 QList<DocKey> otherRevisionsOnSite(const QList<DocKey>& documents) {
-    const auto stem = [](const DocRecord& one) { return withoutLegend(one.DWGNO, one.REVDESCRIPTION); };
-    QStringList stems;
+    constexpr qsizetype atOnce = 50;
+    QList<Condition> beginAlike;
     QSet<QString> drawings;
     for (const auto& document : findDocuments(documents)) {
         if (!document) continue;
-        stems.append(stem(*document));
-        drawings.insert(matchKey(stems.last(), document->SHEETNO));
+        const QString stem = withoutLegend(document->DWGNO, document->REVDESCRIPTION);
+        beginAlike.append(columnBeginsWith("DWGNO", stem));
+        drawings.insert(matchKey(stem, document->SHEETNO));
     }
-    const auto beginsAlike = [&](const DocKey& key) {
-        return std::ranges::any_of(
-            stems, [&](const QString& one) { return key.DWGNO.startsWith(one, Qt::CaseInsensitive); });
-    };
-    const BorrowedTable tags(tagTable, "CRVDB");
-    auto row = tags->read("SELECT [DWGNO],[SHEETNO],[DBSOURCE] FROM " + tags.quoted());
-    QList<DocKey> tagged, others;
-    while (row.next())
-        if (const DocKey key{row.text(0), row.text(1), row.text(2)};
-            beginsAlike(key) && !documents.contains(key))
-            tagged.append(key);
-    for (const auto& document : findDocuments(tagged))
-        if (document && drawings.contains(matchKey(stem(*document), document->SHEETNO)))
-            others.append(GetDocKey(*document));
+    QList<TableQuestion> questions;
+    for (qsizetype from = 0; from < beginAlike.size(); from += atOnce)
+        for (const char* source : {"MAIN", "ARCH"}) {
+            const Condition any = anyOf(beginAlike.mid(from, atOnce));
+            questions.append({"NEWMAIN", source, "[DWGNO],[SHEETNO],[REVDESCRIPTION]", any.text, any.values});
+        }
+    QList<DocKey> others;
+    readTogether(questions, [&](qsizetype question, const database::Reader& row) {
+        const DocKey key{row.text(0).trimmed(), row.text(1).trimmed(), question % 2 == 0 ? "MAIN" : "ARCH"};
+        if (drawings.contains(matchKey(withoutLegend(key.DWGNO, row.text(2).trimmed()), key.SHEETNO)) &&
+            !documents.contains(key) && !others.contains(key))
+            others.append(key);
+    });
     return others;
 }
 
