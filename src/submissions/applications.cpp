@@ -7,6 +7,7 @@
 #include "config/state.h"
 #include "desktop/search/search.h"
 #include "docfiles/applications.h"
+#include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -132,15 +133,29 @@ std::optional<DocRecord> formIn(const DocRecord& overview) {
     return forms.size() == 1 ? std::optional(forms.first()) : std::nullopt;
 }
 
-/// The next revision lies in no folder until it is issued. An archived application's folder is in the archive,
-/// but an archived paper stays in that of the main register.
+/// The next revision lies in no folder until it is issued. An archived application's folder is in the
+/// archive, but an archived paper stays in that of the main register.
 QList<DocKey> foldersAround(const DocRecord& document) {
     const DocKey own = GetDocKey(document);
     QList<DocKey> folders = ReturnParentFolders(own);
     if (folders.isEmpty() && isInRegister(document, u"MAIN"))
         if (const auto inForce = otherInForce(document)) folders = ReturnParentFolders(GetDocKey(*inForce));
+    // What came with a submission may lie in another one's folder here, as an example.
     const QString other = isInRegister(document, u"ARCH") ? "MAIN" : "ARCH";
-    return folders.isEmpty() ? ReturnParentFolders({own.DWGNO, own.SHEETNO, other}) : folders;
+    if (folders.isEmpty() || !submissionIdOf(document).isEmpty())
+        folders += ReturnParentFolders({own.DWGNO, own.SHEETNO, other});
+    // A form that has been corrected keeps a copy of its folder.
+    for (DocKey& folder : folders)
+        if (registerKey(folder.DBSOURCE) == u"ARCH")
+            folder = replacementsOf({folder}).first().value_or(folder);
+    return folders;
+}
+
+bool isSameDrawing(const DocRecord& one, const DocRecord& other) {
+    const auto drawing = [](const DocRecord& revision) {
+        return matchKey(withoutLegend(revision.DWGNO, revision.REVDESCRIPTION), revision.SHEETNO);
+    };
+    return drawing(one) == drawing(other);
 }
 
 }  // namespace
@@ -187,7 +202,7 @@ DocRecord formOf(const DocRecord& document) {
         if (folder && isApplicationOverview(*folder)) folder = mayBeForm ? std::nullopt : formIn(*folder);
         if (folder && GetDocKey(*folder) != GetDocKey(document) && !submissionIdOf(*folder).isEmpty() &&
             (submission.isEmpty() || values::same(submissionIdOf(*folder), submission)) &&
-            !forms.contains(*folder))
+            std::ranges::none_of(forms, [&](const DocRecord& one) { return isSameDrawing(one, *folder); }))
             forms += *folder;
     }
     return forms.isEmpty() || (submission.isEmpty() && forms.size() > 1) ? document : forms.first();
