@@ -130,7 +130,8 @@ QString likenessToOurs(const DocRecord& incoming) {
                             ? drawingLike(incoming)
                             : std::optional(alike[*std::ranges::max_element(titles, {}, likeness)]);
     const auto ours = likest ? findDocument(likest->number, likest->sheet, "MAIN") : std::nullopt;
-    return ours && mayKnowOf(*ours) ? mayBeRevisionOf(*ours) : QString();
+    const bool isKnown = ours && mayKnowOf(*ours) && !isOfOtherSubmission(*ours, incoming);
+    return isKnown ? mayBeRevisionOf(*ours) : QString();
 }
 
 std::optional<DocRecord> namedAlikeIn(const DocKey& folder, const QString& file) {
