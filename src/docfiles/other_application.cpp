@@ -5,11 +5,20 @@
 #include "platform/ask/ask.h"
 #include "platform/values/values.h"
 #include "register/document_state.h"
+#include "register/folders.h"
 #include "register/read.h"
 
-bool isOfOtherSubmission(const DocRecord& document, const DocRecord& application) {
+namespace {
+
+QString submissionOf(const DocRecord& document) {
     const DocText text = docText(glb_strSubIDField);
-    const QString its = text ? text(application) : QString(), own = text ? text(document) : QString();
+    return text ? text(document) : QString();
+}
+
+}  // namespace
+
+bool isOfOtherSubmission(const DocRecord& document, const DocRecord& application) {
+    const QString its = submissionOf(application), own = submissionOf(document);
     return !its.isEmpty() && !own.isEmpty() && !values::same(own, its);
 }
 
@@ -32,4 +41,14 @@ void tellOfOtherApplication(const DocKey& folder, const QList<DocKey>& documents
                 "\r\n\r\nTheir applicant is found by that, and they are published there. Take them off the "
                 "web site if need be, and then correct it in their properties.",
             ask::Icon::Exclamation);
+}
+
+void fileWithOtherSheet(const DocKey& other, const DocKey& sheet) {
+    if (!values::same(other.DWGNO, sheet.DWGNO) || values::same(other.SHEETNO, sheet.SHEETNO)) return;
+    const auto document = findDocument(other.DWGNO, other.SHEETNO, other.DBSOURCE);
+    if (!document || submissionOf(*document).isEmpty()) return;
+    for (const DocKey& key : ReturnParentFolders(other))
+        if (const auto folder = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+            folder && key != other && !isOfOtherSubmission(*document, *folder))
+            (void)Addtofold(key, sheet);
 }

@@ -9,3 +9,6 @@ void tellOfOtherApplication(const DocKey& folder, const QList<DocKey>& documents
 /// Whether it came with another submission than an application in whose folder it lies, perhaps as an
 /// example.
 [[nodiscard]] bool isOfOtherSubmission(const DocRecord& document, const DocRecord& application);
+/// A further sheet of one of an application's papers lies where that lies. Others of that applicant and his
+/// application's folder would be looked for there, and withdrawn without it.
+void fileWithOtherSheet(const DocKey& other, const DocKey& sheet);

@@ -12,6 +12,7 @@
 #include "docfiles/numbers.h"
 #include "docfiles/office_places.h"
 #include "docfiles/orphans.h"
+#include "docfiles/other_application.h"
 #include "foundation/attempt_rest.h"
 #include "foundation/logs.h"
 #include "foundation/paths.h"
@@ -234,7 +235,10 @@ void followUp(const DocRecord& record, const RegisterOptions& options) {
     if (options.asFolder)
         attempt("Createfold:",
                 [&] { (void)Createfold(key.DWGNO, key.SHEETNO, record.PROJECT, key.DBSOURCE); });
-    if (!options.folder.trimmed().isEmpty()) (void)Addtofold(folderNamed(options.folder), key);
+    if (options.folder.trimmed().isEmpty())
+        attempt("Addtofold:", [&] { fileWithOtherSheet(options.original.document, key); });
+    else
+        (void)Addtofold(folderNamed(options.folder), key);
     attempt("subRegisterDoc:", [&] { putOnDesk(record); });
 }
 

@@ -8,6 +8,7 @@
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "docfiles/orphans.h"
+#include "docfiles/other_application.h"
 #include "docfiles/outdated_files.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -110,7 +111,10 @@ void insertRows(ImportPlan& plan, const ImportFileRecord& entry) {
     awaitChange(record);
     const auto stored = findDocument(documents, record.DWGNO, record.SHEETNO, record.DBSOURCE);
     require(stored && stored->DWGFILE == file, "The register can't hold the file name " + file);
-    if (!folder.DWGNO.isEmpty()) (void)Addtofold(folder, GetDocKey(record));
+    if (folder.DWGNO.isEmpty())
+        fileWithOtherSheet(plan.original.document, GetDocKey(record));
+    else
+        (void)Addtofold(folder, GetDocKey(record));
     if (!plan.predecessor) succeedArchived(plan.original, record);
     // That of a next revision goes on from its predecessor's.
     require(plan.predecessor || addHistory(plan, entry), "The history could not be written");
