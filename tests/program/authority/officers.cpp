@@ -6,6 +6,8 @@
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "lifecycle/create/import_check.h"
+#include "lifecycle/create/pending_document.h"
+#include "lifecycle/create/prepared_records.h"
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/issue/delete_change.h"
 #include "lifecycle/issue/issue.h"
@@ -84,7 +86,8 @@ void addPaper(Office& office) {
 std::optional<Document> planToCorrect(Office& office, const QString& application) {
     return office.pick([&](const Document& one) {
         return !one.isArchived() && !one.isDraft() && one.paper.application == application &&
-               !one.paper.isForm() && one.record.ISSUE != u"ISSUED_" && !one.paper.name.startsWith("Letter");
+               !one.paper.isForm() && one.record.ISSUE != u"ISSUED_" && one.record.SHEETNO == u"01" &&
+               !submissionIdOf(one.record).isEmpty();
     });
 }
 
@@ -138,6 +141,40 @@ void addSeveral(Office& office) {
     (void)delivery.RunImport();
     for (const ImportFileRecord& left : delivery.rows())
         office.blame("Left in the list: " + left.SHORTFILE + ", " + left.COMMENTS.simplified());
+}
+
+/// The second page of a plan comes later, or is drawn here.
+void addSheet(Office& office) {
+    const auto first = office.pick([](const Document& one) {
+        return !one.isArchived() && !one.isDraft() && !submissionIdOf(one.record).isEmpty() &&
+               !one.paper.isForm() && !one.paper.isOverview();
+    });
+    if (!first) return;
+    DocRecord sheet = nextSheetOf(first->record);
+    const Paper paper{first->paper.application, first->paper.name + " p" + sheet.SHEETNO};
+    if (office.everKept.contains(paper.text())) return;
+    const QString file = office.fileOf(paper);
+    if (office.chance.oneIn(2)) {
+        office.say("makes " + sheetName(sheet));
+        sheet.SEEDFILE = file;
+        takeFileType(sheet, file);
+        sheet.DSIZE = importedBase;
+        if (!subRegisterDoc(sheet, {.original = {first->key(), true}, .numberFrom = NumberFrom::NextSheet}))
+            return office.blame("Not registered: " + sheetName(sheet));
+    } else {
+        Delivery delivery;
+        if (!delivery.fnCreateInboundTransmittal("Applicant")) return office.blame("No transmittal");
+        delivery.SetTransInValue("PROJECT", first->record.PROJECT);
+        delivery.receive({file});
+        if (!delivery.SelectInXmitDocRow(0)) return office.blame("A row can't be selected");
+        delivery.editSelected("SHORTDWGNO", withoutLegend(first->record.DWGNO, first->record.REVDESCRIPTION));
+        office.say("receives " + sheetName(sheet) + ": " + delivery.rows()[0].COMMENTS.simplified());
+        if (!delivery.selected()->solutions.contains(solutions::nextSheet)) return;
+        delivery.chooseSolution(solutions::nextSheet);
+        if (delivery.RunImport().imported == 0) return office.blame("Not received: " + sheetName(sheet));
+    }
+    office.keep(paper);
+    if (office.restricted.contains(first->paper.drawing())) office.restricted[paper.drawing()] = 0;
 }
 
 /// Our own have no submission.
@@ -307,6 +344,7 @@ void endConsultation(Office& office) {
 QList<Deed> deedsOnPapers() {
     return {{"add a paper", 5, addPaper},
             {"add several", 4, addSeveral},
+            {"add a sheet", 3, addSheet},
             {"write a letter", 4, writeLetter},
             {"issue", 6, issue},
             {"revise", 4, revise},

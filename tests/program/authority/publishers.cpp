@@ -74,13 +74,14 @@ void publish(Office& office) {
     subPublishDocs(scope, false);
     for (const Document& one : std::as_const(meant)) {
         const auto wasTold = [&](const QString& text) {
-            return office.officer.wasTold(one.record.DWGNO + " Sht." + text);
+            return office.officer.wasTold(one.record.DWGNO + text.arg(one.record.SHEETNO));
         };
         if (!fnIsDocPublishable(one.key())) office.blame("Not allowed: " + sheetName(one.record));
         const QString reference = office.references.value(one.paper.application);
         // A closed application speaks for nothing new, and the person is told.
-        const bool isClosed = office.isClosed(one.paper.application) && wasTold("01 Could not be published");
-        if (!reference.isEmpty() && !isClosed && !wasTold(" 01 was to be taken off"))
+        const bool isClosed =
+            office.isClosed(one.paper.application) && wasTold(" Sht.%1 Could not be published");
+        if (!reference.isEmpty() && !isClosed && !wasTold(" Sht. %1 was to be taken off"))
             office.published[one.paper.text()] = reference;
     }
 }
