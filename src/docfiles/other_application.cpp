@@ -47,7 +47,10 @@ void fileWithOtherSheet(const DocKey& other, const DocKey& sheet) {
     if (!values::same(other.DWGNO, sheet.DWGNO) || values::same(other.SHEETNO, sheet.SHEETNO)) return;
     const auto document = findDocument(other.DWGNO, other.SHEETNO, other.DBSOURCE);
     if (!document || submissionOf(*document).isEmpty()) return;
-    for (const DocKey& key : ReturnParentFolders(other))
+    QList<DocKey> folders = ReturnParentFolders(other);
+    if (folders.isEmpty())
+        folders = ReturnParentFolders({other.DWGNO, other.SHEETNO, "ARCH"});  // it is closed
+    for (const DocKey& key : std::as_const(folders))
         if (const auto folder = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
             folder && key != other && !isOfOtherSubmission(*document, *folder))
             (void)Addtofold(key, sheet);
