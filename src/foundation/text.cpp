@@ -3,6 +3,16 @@
 #include "platform/ask/ask.h"
 #include "platform/values/failure.h"
 
+QString withLatinTwins(const QString& text) {
+    static const QString others = QStringLiteral("АВЕКМНОРСТУХЅІЈаеосрхуѕіјΑΒΕΖΗΙΚΜΝΟΡΤΥΧο"),
+                         twins = QStringLiteral("ABEKMHOPCTYXSIJaeocpxysijABEZHIKMNOPTYXo");
+    QString latin = text.normalized(QString::NormalizationForm_KC);
+    for (QChar& letter : latin)
+        if (const qsizetype at = letter.unicode() < 0x370 ? -1 : others.indexOf(letter); at >= 0)
+            letter = twins[at];
+    return latin;
+}
+
 QString ReplaceNoCase(QString text, const QString& find, const QString& replacement) {
     return find.isEmpty() ? text : text.replace(find, replacement, Qt::CaseInsensitive);
 }

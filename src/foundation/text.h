@@ -12,6 +12,10 @@
     return values::trimmed(text);
 }
 
+/// The text with Latin letters in place of Cyrillic, Greek and wide ones that look the same, as where
+/// somebody has typed a number on the other keyboard.
+[[nodiscard]] QString withLatinTwins(const QString& text);
+
 [[nodiscard]] QString ReplaceNoCase(QString text, const QString& find, const QString& replacement);
 
 /// Cleans a value for a file of lines and commas: runs of blanks shrink; comma, colon, apostrophe and

@@ -94,6 +94,8 @@ TEST(Revisions, HaveOneOrder) {
         {"", "A2", "B1"},
         {"", "A~2", "B"},
         {"", "A", "a", std::partial_ordering::equivalent},
+        {"", "\u0412", "C"},  // typed as B on a Cyrillic keyboard
+        {"", "\u0412", "\u0413"},
     };
     for (const auto& [drawingRegister, earlier, later, order] : cases) {
         const RevisionOrder among(drawingRegister);

@@ -130,8 +130,14 @@ QString likenessToOurs(const DocRecord& incoming) {
                             ? drawingLike(incoming)
                             : std::optional(alike[*std::ranges::max_element(titles, {}, likeness)]);
     const auto ours = likest ? findDocument(likest->number, likest->sheet, "MAIN") : std::nullopt;
-    const bool isKnown = ours && mayKnowOf(*ours) && !isOfOtherSubmission(*ours, incoming);
-    return isKnown ? mayBeRevisionOf(*ours) : QString();
+    if (ours) {
+        const bool isKnown = mayKnowOf(*ours) && !isOfOtherSubmission(*ours, incoming);
+        return isKnown ? mayBeRevisionOf(*ours) : QString();
+    }
+    DocRecord latin = incoming;
+    latin.DWGNO = withLatinTwins(incoming.DWGNO);
+    latin.SEEDFILE = withLatinTwins(incoming.SEEDFILE);
+    return latin.DWGNO == incoming.DWGNO ? QString() : likenessToOurs(latin);
 }
 
 std::optional<DocRecord> namedAlikeIn(const DocKey& folder, const QString& file) {
