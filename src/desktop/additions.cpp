@@ -29,7 +29,8 @@ QString sharedFolder() {
 /// there, makes no program this computer's own.
 bool isOnShare(QString program) {
     program.replace('/', '\\');
-    if (!program.contains(':')) return true;  // it may lie on any disc
+    // It may lie on any disc.
+    if (!program.contains(':')) return !files::isAdministeredFolder(SplitPath(program).folder);
     const auto lies = [shared = sharedFolder()](const QString& place) {
         return files::isShared(place) || files::leadsInto(shared, place);
     };

@@ -67,6 +67,10 @@ QString files::Administered::pathOfScript() const {
     return path();
 }
 
+bool files::isAdministeredFolder(const QString& folder) {
+    return !folder.startsWith(u"\\\\");
+}
+
 QString files::howToAdminister(const QString& path) {
     return "make Administrators the owner of " + path + ", and let nobody else write to it";
 }
@@ -133,6 +137,11 @@ QString files::Administered::path() const {
 QString files::Administered::pathOfScript() const {
     const QString held = path(), own = held.isEmpty() ? QString() : QFile::symLinkTarget(native(held));
     return !own.isEmpty() && isClosed(QFileInfo(own).path()) ? system(own) : held;
+}
+
+bool files::isAdministeredFolder(const QString& folder) {
+    const QString path = native(folder);
+    return isClosed(path) && !(QFile::permissions(path) & (QFile::WriteGroup | QFile::WriteOther));
 }
 
 QString files::howToAdminister(const QString& path) {

@@ -107,22 +107,24 @@ void leaveOutLinks(QStringList& names, const QString& folder) {
                      ask::Icon::Exclamation);
 }
 
-std::optional<DocRecord> fnFindParleyCommentsDoc(const DocRecord& application) {
+/// The comments that an earlier round has brought. An answer to them may be called so, too.
+std::optional<DocRecord> fnFindParleyCommentsDoc(const DocRecord& application, const QString& name) {
+    std::optional<DocRecord> likest;
     for (const DocKey& key : ReturnFolderSubEntries(GetDocKey(application))) {
         auto filed = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-        // An answer to them may be called so, too.
-        const bool isOfType = filed && values::same(fnSafeTrim(filed->DRGTYPE), u"PARLEYCOMMENTS");
-        const QString file = isOfType ? GetFileNameOfPath(fnSafeTrim(filed->SEEDFILE)) : QString();
-        if (isOfType && (file.isEmpty() || file.startsWith(u"ConsultationComments", Qt::CaseInsensitive)))
-            return filed;
+        if (!filed || !values::same(fnSafeTrim(filed->DRGTYPE), u"PARLEYCOMMENTS")) continue;
+        const QString cameAs = GetFileNameOfPath(fnSafeTrim(filed->SEEDFILE));
+        if (values::same(cameAs, name)) return filed;
+        if (!likest && (cameAs.isEmpty() || cameAs.startsWith(u"ConsultationComments", Qt::CaseInsensitive)))
+            likest = filed;
     }
-    return {};
+    return likest;
 }
 
 std::optional<DocRecord> documentOfReturnedFile(const QString& path, const DocRecord& application) {
     const QString name = GetFileNameOfPath(path);
     if (isConsultationComments(name))
-        if (auto comments = fnFindParleyCommentsDoc(application)) return comments;
+        if (auto comments = fnFindParleyCommentsDoc(application, name)) return comments;
     const auto found = FindDocByFileName(name);
     // The consultation's folder keeps the new documents that have been taken from it.
     if (!found) return takenBefore(path, GetDocKey(application));
