@@ -85,7 +85,7 @@ public:
             tellThatItIsOlder(m_result, *m_related, m_incoming);
         if (m_existing && !m_related) tellThatOursCameLater(m_result, *m_existing, m_incoming);
         if (m_existing && isInRegister(*m_existing, u"ARCH") && m_result.notice.isEmpty() &&
-            isCopyOf(m_incoming.SEEDFILE, fnSafeTrim(m_existing->DWGFILE))) {
+            hasBeside(*m_existing, m_incoming.SEEDFILE)) {
             m_result.notice = "Has come already";
             m_result.status += "\r\n" + sheetName(*m_existing) + " has this very file, and is archived.";
         }
