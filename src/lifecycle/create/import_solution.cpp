@@ -8,6 +8,7 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/import_in_place.h"
 #include "lifecycle/create/incoming_values.h"
 #include "lifecycle/create/register_document.h"
@@ -171,6 +172,12 @@ ImportPlan apply(const QString& solution, const DocRecord& incoming, const QStri
     // It may have been superseded since the conflict was shown; its successor is not what was meant.
     if (!other && replaces)
         other = findDocument(fnSafeTrim(incoming.DWGNO), fnSafeTrim(incoming.SHEETNO), "ARCH");
+    // Remarks go to the latest revision, but the .PDF of the one in force lies beside that, also while
+    // somebody makes the next.
+    if (solution == solutions::markUps)
+        if (const auto named = findDocument(fnSafeTrim(incoming.DWGNO), fnSafeTrim(incoming.SHEETNO), "MAIN");
+            named && isOtherTypeOf(*named, incoming))
+            other = named;
     if (!other && !upIssues) {
         other = latestRevisionOf(incoming);
         const auto same = other && replaces ? sameRevisionOf(incoming, *other) : std::nullopt;
