@@ -102,6 +102,10 @@ bool Convention::tellsOlder() const {
     return !legends.contains(unordered);
 }
 
+bool Convention::tellsStates() const {
+    return tellsOlder() && !isHinted && pattern.contains("{r}");
+}
+
 QStringList Convention::otherPatterns() const {
     static const QStringList alike = {
         "A-{n} Rev {r}", "A-{n} {t} Rev {r} {d}", "A-{n} - {t} - Rev {r}", "A-{n} {t} [{r}]",

@@ -19,6 +19,9 @@ struct Convention {
     [[nodiscard]] int revisions() const;
     /// Whether anybody can tell the older of two revisions: each office has its own order of P02 and C01.
     [[nodiscard]] bool tellsOlder() const;
+    /// Whether the files of two revisions, or of a draft and what becomes of it, can be told apart in any
+    /// order.
+    [[nodiscard]] bool tellsStates() const;
     /// What somebody else there may write for the same drawings.
     [[nodiscard]] QStringList otherPatterns() const;
 };

@@ -1,0 +1,167 @@
+#include "program/received/meant.h"
+
+#include <QDirIterator>
+
+#include "docfiles/numbers.h"
+#include "foundation/db_access.h"
+#include "foundation/paths.h"
+#include "foundation/state.h"
+#include "platform/files/file_set.h"
+#include "platform/files/files.h"
+#include "register/distribution.h"
+#include "register/document_state.h"
+#include "register/folders.h"
+#include "register/read.h"
+
+namespace received {
+
+namespace {
+
+int drawingIn(const DocRecord& document) {
+    return Sent::in(document.DWGFILE).drawing;
+}
+
+/// What lies in the projects, in the archive and in Recycle.
+QSet<QByteArray> filesOfOffice() {
+    QSet<QByteArray> texts;
+    QDirIterator found(files::native(glb_strCentralPath), {"*.dwg*", "*.pdf*"}, QDir::Files,
+                       QDirIterator::Subdirectories);
+    while (found.hasNext()) texts += files::read(files::system(found.next()));
+    return texts;
+}
+
+}  // namespace
+
+QList<DocRecord> documentsIn(const QString& source) {
+    const BorrowedTable table("NEWMAIN", source);
+    auto row = table->read("SELECT * FROM " + table.quoted(), {});
+    QList<DocRecord> found;
+    while (row.next()) found += documentOf(row, source);
+    return found;
+}
+
+std::optional<DocRecord> inForce(int drawing) {
+    for (const DocRecord& document : documentsIn("MAIN"))
+        if (isIssued(document) && drawingIn(document) == drawing) return document;
+    return {};
+}
+
+std::optional<DocRecord> documentOf(int drawing) {
+    const QList<DocRecord> all = documentsIn("MAIN");
+    const auto found = std::ranges::find(all, drawing, drawingIn);
+    return found == all.end() ? std::nullopt : std::optional(*found);
+}
+
+std::optional<DocRecord> documentWith(const Sent& sent) {
+    for (const char* source : {"MAIN", "ARCH"})
+        for (const DocRecord& document : documentsIn(source))
+            if (Sent::in(document.DWGFILE).text() == sent.text()) return document;
+    return {};
+}
+
+bool hasType(const DocRecord& document, const QString& type) {
+    return files::exists(document.FILEDESC + type);
+}
+
+void Meant::take(const QString& file) {
+    const Sent sent = Sent::in(file);
+    m_files += files::read(file);
+    Drawing& drawing = m_drawings[sent.drawing];
+    if (!drawing.issued.isEmpty() && !sent.isLaterThan(drawing.issued.last())) return;
+    if (sent.state == Sent::State::ForComment) {
+        if (!drawing.draft || sent.isLaterThan(*drawing.draft)) drawing.draft = sent;
+        return;
+    }
+    drawing.before += drawing.recipients;
+    if (drawing.draft && sent.isLaterThan(*drawing.draft)) {
+        drawing.draft.reset();
+        drawing.recipients += std::exchange(drawing.ofDraft, {});
+    }
+    drawing.issued += sent;
+    drawing.isInForce = true;
+}
+
+void Meant::archive(int number) {
+    m_drawings[number].isInForce = false;
+    // What it holds stays with it there.
+    for (Drawing& drawing : m_drawings) drawing.folders.remove(number);
+}
+
+void Meant::remove(int number) {
+    archive(number);
+    Drawing& drawing = m_drawings[number];
+    drawing.issued.removeLast();
+    drawing.recipients = drawing.before.takeLast();
+    drawing.folders.clear();
+}
+
+void Meant::enter(int drawing, const QString& name, bool onDraft) {
+    (onDraft ? m_drawings[drawing].ofDraft : m_drawings[drawing].recipients) += name;
+}
+
+std::optional<Sent> Meant::latest(int drawing) const {
+    const QList<Sent> issued = m_drawings.value(drawing).issued;
+    return issued.isEmpty() ? std::nullopt : std::optional(issued.last());
+}
+
+QStringList Meant::typesOf(const Sent& sent) const {
+    QStringList types;
+    for (const char* type : {".dwg", ".pdf"})
+        if (m_files.contains(sent.text() + type)) types += type;
+    return types;
+}
+
+QString Meant::fault() const {
+    QHash<QString, int> drawings;
+    QHash<int, QString> numbers;
+    for (const char* source : {"MAIN", "ARCH"})
+        for (const DocRecord& document : documentsIn(source)) {
+            const QString name = sheetName(document);
+            if (!files::exists(document.DWGFILE)) return "No file: " + name;
+            const Sent own = Sent::in(document.DWGFILE);
+            const int drawing = own.drawing;
+            // Earlier ones are kept for who wants to look at them.
+            for (const QString& beside : files::set(document.FILEDESC))
+                if (const Sent his = Sent::in(beside);
+                    beside.endsWith('~') ? his.drawing != drawing : his.text() != own.text())
+                    return "Another's file: " + beside + " beside " + name + " is " + his.text();
+            const QString number =
+                withoutLegend(document.DWGNO, document.REVDESCRIPTION) + " Sht. " + document.SHEETNO;
+            if (drawings.value(number, drawing) != drawing) return "Two drawings became one: " + name;
+            if (numbers.value(drawing, number) != number)
+                return "One drawing became two: " + number + " and " + numbers[drawing];
+            drawings.insert(number, drawing);
+            numbers.insert(drawing, number);
+        }
+    for (const auto& [number, drawing] : m_drawings.asKeyValueRange())
+        if (const QString fault = faultOf(number, drawing); !fault.isEmpty())
+            return fault + " (" + numbers.value(number, "nowhere") + ')';
+    const QSet<QByteArray> lost = m_files - filesOfOffice();
+    return lost.isEmpty() ? QString() : "Lost: " + *lost.begin();
+}
+
+QString Meant::faultOf(int number, const Drawing& drawing) const {
+    QList<DocRecord> here;
+    for (const DocRecord& document : documentsIn("MAIN"))
+        if (isIssued(document) && drawingIn(document) == number) here += document;
+    if (here.size() > 1) return "Two are in force: " + sheetName(here[0]) + " and " + sheetName(here[1]);
+    if (drawing.draft && !documentWith(*drawing.draft)) return "No draft: " + drawing.draft->text();
+    if (!drawing.isInForce) return here.isEmpty() ? QString() : "In force again: " + sheetName(here[0]);
+    const Sent& latest = drawing.issued.last();
+    if (here.isEmpty()) return "Not in force: " + latest.text();
+    if (const QByteArray own = files::read(here[0].DWGFILE); !own.startsWith(latest.text()))
+        return "Not the latest: " + own + " is in force, and " + latest.text() + " has come";
+    for (const QString& type : typesOf(latest))
+        if (!hasType(here[0], type)) return "Not beside it: " + latest.text() + type;
+    QSet<QString> listed;
+    for (const DistributionItem& item : LoadDistributionList(GetDocKey(here[0]))) listed += item.Name;
+    const QSet<QString> forgotten = drawing.recipients - listed;
+    if (!forgotten.isEmpty()) return "Not entered any more: " + *forgotten.begin();
+    for (const int other : drawing.folders)
+        if (const auto folder = inForce(other);
+            folder && !ReturnFolderSubEntries(GetDocKey(*folder)).contains(GetDocKey(here[0])))
+            return "Not filed any more in " + sheetName(*folder);
+    return {};
+}
+
+}  // namespace received
