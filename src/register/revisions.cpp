@@ -286,6 +286,13 @@ std::optional<DocRecord> otherInForce(const DocRecord& document) {
     return {};
 }
 
+std::optional<DocRecord> lastInForce(const DocRecord& document) {
+    const QList<DocRecord> others = othersEverInForce(document);
+    const bool isAnyHere =
+        std::ranges::any_of(others, [](const DocRecord& other) { return isInRegister(other, u"MAIN"); });
+    return others.isEmpty() || isAnyHere ? std::nullopt : std::optional(latestOf(others));
+}
+
 QList<std::optional<DocKey>> replacementsOf(const QList<DocKey>& gone) {
     constexpr qsizetype atOnce = 100;
     QList<std::optional<DocKey>> found(gone.size());

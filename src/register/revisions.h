@@ -59,6 +59,9 @@ private:
 [[nodiscard]] QList<DocRecord> othersEverInForce(const DocRecord& document);
 /// The one that is in force.
 [[nodiscard]] std::optional<DocRecord> otherInForce(const DocRecord& document);
+/// The latest one of those that the archive has, if none of them is in force any more: somebody has archived
+/// it, or deleted the next one.
+[[nodiscard]] std::optional<DocRecord> lastInForce(const DocRecord& document);
 /// For many documents that the main register doesn't have any more: the revision that has replaced each. Some
 /// offices issue nothing that they receive.
 [[nodiscard]] QList<std::optional<DocKey>> replacementsOf(const QList<DocKey>& gone);

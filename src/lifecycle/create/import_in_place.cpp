@@ -216,9 +216,11 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     };
     const auto store = [&] {
         const auto revisions = lockRevisions(target);
-        return mark.store(change, [](const DocRecord& stored) {
+        return mark.store(change, [&](const DocRecord& stored) {
             requirePlaceInForce(stored);
-            if (isIssued(stored)) (void)addIssueStep(stored);
+            if (!isIssued(stored)) return;
+            (void)addIssueStep(stored);
+            if (!isIssued(target)) succeedArchived(stored);
         });
     };
     // Until its row names the new type, the drawing is the one of before, and a plot that has come shows

@@ -112,6 +112,11 @@ void succeedArchived(const Original& original, const DocRecord& made) {
             "The distribution could not be handed on");
 }
 
+void succeedArchived(const DocRecord& made) {
+    if (const auto last = isIssued(made) ? lastInForce(made) : std::nullopt)
+        succeedArchived({GetDocKey(*last)}, made);
+}
+
 void awaitChange(const DocRecord& change) {
     if (!isUnderChange(change) || fnSafeTrim(change.TMPOS).isEmpty()) return;
     const auto inForce = previousVersionOf(change);
@@ -204,7 +209,9 @@ bool handOver(const Predecessor& predecessor, const DocRecord& successor, const 
         // The old parts would pass for those of the new drawing, and stay beside them.
         if (hasNewParts) ClearSheetPartsList(GetDocKey(successor));
         for (const DocRecord& draft : drafts) comeInForce(GetDocKey(draft), successor);
-        if (predecessor.fate != Fate::UnderChange) comeInForce(GetDocKey(old), successor);
+        if (predecessor.fate == Fate::UnderChange) return;
+        comeInForce(GetDocKey(old), successor);
+        if (!isIssued(old)) succeedArchived(successor);
     };
     switch (predecessor.fate) {
         case Fate::Archived:

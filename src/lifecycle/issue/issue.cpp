@@ -24,6 +24,7 @@
 #include "register/add_to_desk.h"
 #include "register/desk_list.h"
 #include "register/distribution.h"
+#include "register/folders.h"
 #include "register/history.h"
 #include "register/read.h"
 #include "register/revisions.h"
@@ -106,11 +107,13 @@ private:
 
     bool knowsRecipients() {
         m_previous = replacedByIssue(m_read);
+        if (const auto last = m_previous ? std::nullopt : lastInForce(m_read)) m_archived = GetDocKey(*last);
+        const bool hasAny = HasRecipients(m_previous ? m_previous->DWGNO : QString(), m_key) ||
+                            (m_archived && !LoadDistributionList(*m_archived).isEmpty());
         const bool handOn =
-            HasRecipients(m_previous ? m_previous->DWGNO : QString(), m_key) &&
-            (!m_asks ||
-             ask::confirmed("Would you like to add all previous recipients of\r\nDoc. " + m_key.DWGNO +
-                            " Sht. " + m_key.SHEETNO + "\r\nto your distribution list."));
+            hasAny && (!m_asks || ask::confirmed("Would you like to add all previous recipients of\r\nDoc. " +
+                                                 m_key.DWGNO + " Sht. " + m_key.SHEETNO +
+                                                 "\r\nto your distribution list."));
         m_recipients = handOn ? Recipients::HandedOn : Recipients::LeftBehind;
         return true;
     }
@@ -152,9 +155,12 @@ private:
             const auto revisions = lockRevisions(m_read);
             JointTransaction whole({.deciding = "MAIN"});
             store();
-            if (m_recipients == Recipients::HandedOn)
-                require(DistDupe(m_key.DWGNO, m_key.DWGNO, m_key.SHEETNO),
-                        "Those who have the draft could not be noted");
+            if (m_archived) replaceInFolders(*m_archived, m_key);
+            if (m_recipients == Recipients::HandedOn) {
+                const DocKey& before = m_archived.value_or(m_key);
+                require(DistDupe(before.DWGNO, m_key.DWGNO, m_key.SHEETNO, before.DBSOURCE),
+                        "Its recipients could not be noted");
+            }
             whole.commit();
         };
         return attempt("Unable to issue due to duplicates\r\n", work, Icon::Critical, "Vellumark - Error");
@@ -219,6 +225,7 @@ private:
     DocRecord m_issued;
     std::optional<QString> m_approved;    ///< the note on it
     std::optional<DocRecord> m_previous;  ///< whose place it takes; as archived once it has
+    std::optional<DocKey> m_archived;     ///< the one before, when only the archive has it
     Recipients m_recipients = Recipients::HandedOn;
 };
 

@@ -10,6 +10,7 @@
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/create/import_check.h"
+#include "lifecycle/issue/issue.h"
 #include "platform/database/file/session.h"
 #include "platform/database/reach.h"
 #include "platform/files/file_set.h"
@@ -664,6 +665,27 @@ TEST_F(Receiving, OfTwoRevisionsInOneDeliveryOnlyOneGetsInForce) {
     EXPECT_EQ(ReturnFolderSubEntries(folder), QList{next});
     const DistributionItem waits = LoadDistributionList(next).value(0);
     EXPECT_TRUE(waits.Name == "CLIENT" && !waits.Actioned);
+
+    // Also one that comes as a draft, and is issued here or by its sender.
+    for (const QString legend : {"D", "E"}) {
+        DocRecord last = registered(legend == u"D" ? "N-1-C" : "N-1-D");
+        ASSERT_TRUE(archiveDocument(last));
+        delivery.SetTransInValue("ISSUE", "60%-COMPLETE");
+        delivery.receive({file("N-1_01_" + legend + ".PDF")});
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        DocRecord draft = registered("N-1-" + legend);
+        EXPECT_TRUE(LoadDistributionList(GetDocKey(draft)).isEmpty());
+        if (legend == u"D") {
+            ASSERT_TRUE(IssueDoc(draft, IssuedFrom::Workflow));
+        } else {
+            delivery.SetTransInValue("ISSUE", "ISSUED");
+            delivery.receive({file("N-1_01_E.PDF")});
+            solve(0, solutions::replace);
+            EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        }
+        EXPECT_EQ(ReturnFolderSubEntries(folder), QList{GetDocKey(draft)});
+        EXPECT_EQ(LoadDistributionList(GetDocKey(draft)).size(), 1);
+    }
 }
 
 }  // namespace
