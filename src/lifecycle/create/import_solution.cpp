@@ -240,6 +240,11 @@ ImportPlan planWithoutConflict(const DocRecord& incoming) {
         plan.record.ISSUE = statusOnArrival(incoming.ISSUE);
     const auto earlier = latestRevisionOf(incoming);
     if (!earlier) return plan;
+    // Its sender may write the number in another way today. Then it would be another drawing here.
+    const QString ours = withoutLegend(fnSafeTrim(earlier->DWGNO), fnSafeTrim(earlier->REVDESCRIPTION));
+    if (!values::same(withoutLegend(fnSafeTrim(incoming.DWGNO), fnSafeTrim(incoming.REVDESCRIPTION)), ours))
+        plan.record.DWGNO = numberAt(fnSafeTrim(earlier->DWGNO), earlier->REVDESCRIPTION,
+                                     fnSafeTrim(incoming.REVDESCRIPTION));
     plan.original.legend = fnSafeTrim(earlier->REVDESCRIPTION);
     // The sender's count may begin later than ours.
     plan.record.REV = std::max(incoming.REV, values::toInt16(earlier->REV + 1));
