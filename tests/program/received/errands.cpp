@@ -1,5 +1,6 @@
 #include "program/received/errands.h"
 
+#include <QDirIterator>
 #include <QScopedValueRollback>
 
 #include "detail/distribution_list.h"
@@ -26,6 +27,14 @@ const struct {
     QString name, preferences;
 } people[] = {
     {"CLIENT", ""}, {"BUILDER", "(COMPRESSION=VMPACKAGE)"}, {"OWNER", "(DWG=PDF)"}, {"site@hut", ""}};
+
+/// What has been unpacked would pass for files of the right one.
+void deleteSource(int drawing) {
+    QDirIterator found(files::native("C:\\In"), QDir::Files, QDirIterator::Subdirectories);
+    while (found.hasNext())
+        if (const QString file = files::system(found.next()); Sent::in(file).drawing == drawing)
+            files::remove(file);
+}
 
 }  // namespace
 
@@ -61,9 +70,7 @@ void Errands::run(const Errand& errand) {
             if (draft || sent->state != Sent::State::Wrong) return;
             m_desk.tell("recycles " + sheetName(*document) + ", which was a mistake");
             if (!subRecycleDoc(*document)) return m_desk.blame("Not recycled: " + sheetName(*document));
-            // Its files would pass for those of the right one.
-            for (const QString& file : files::set(RemoveExtension(document->SEEDFILE)))
-                if (Sent::in(file).text() == sent->text()) files::remove(file);
+            deleteSource(sent->drawing);
             return m_desk.meant.remove(errand.drawing);
     }
 }

@@ -8,6 +8,7 @@
 #include "foundation/state.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
+#include "platform/values/values.h"
 #include "register/distribution.h"
 #include "register/document_state.h"
 #include "register/folders.h"
@@ -19,6 +20,13 @@ namespace {
 
 int drawingIn(const DocRecord& document) {
     return Sent::in(document.DWGFILE).drawing;
+}
+
+/// Folders have their numbers in capitals.
+bool holds(const DocRecord& folder, const DocRecord& document) {
+    return std::ranges::any_of(ReturnFolderSubEntries(GetDocKey(folder)), [&](const DocKey& entry) {
+        return values::same(entry.DWGNO, document.DWGNO) && values::same(entry.SHEETNO, document.SHEETNO);
+    });
 }
 
 /// What lies in the projects, in the archive and in Recycle.
@@ -68,6 +76,7 @@ void Meant::take(const QString& file) {
     m_files += files::read(file);
     Drawing& drawing = m_drawings[sent.drawing];
     if (!drawing.issued.isEmpty() && !sent.isLaterThan(drawing.issued.last())) return;
+    if (drawing.draft && drawing.draft->isLaterThan(sent)) return;  // that only goes to the archive
     if (sent.state == Sent::State::ForComment) {
         if (!drawing.draft || sent.isLaterThan(*drawing.draft)) drawing.draft = sent;
         return;
@@ -114,52 +123,56 @@ QStringList Meant::typesOf(const Sent& sent) const {
 QString Meant::fault() const {
     QHash<QString, int> drawings;
     QHash<int, QString> numbers;
-    for (const char* source : {"MAIN", "ARCH"})
-        for (const DocRecord& document : documentsIn(source)) {
-            const QString name = sheetName(document);
-            if (!files::exists(document.DWGFILE)) return "No file: " + name;
-            const Sent own = Sent::in(document.DWGFILE);
-            const int drawing = own.drawing;
-            // Earlier ones are kept for who wants to look at them.
-            for (const QString& beside : files::set(document.FILEDESC))
-                if (const Sent his = Sent::in(beside);
-                    beside.endsWith('~') ? his.drawing != drawing : his.text() != own.text())
-                    return "Another's file: " + beside + " beside " + name + " is " + his.text();
-            const QString number =
-                withoutLegend(document.DWGNO, document.REVDESCRIPTION) + " Sht. " + document.SHEETNO;
-            if (drawings.value(number, drawing) != drawing) return "Two drawings became one: " + name;
-            if (numbers.value(drawing, number) != number)
-                return "One drawing became two: " + number + " and " + numbers[drawing];
-            drawings.insert(number, drawing);
-            numbers.insert(drawing, number);
-        }
+    const QList<DocRecord> main = documentsIn("MAIN");
+    for (const DocRecord& document : main + documentsIn("ARCH")) {
+        const QString name = sheetName(document);
+        if (!files::exists(document.DWGFILE)) return "No file: " + name;
+        const Sent own = Sent::in(document.DWGFILE);
+        const int drawing = own.drawing;
+        // Earlier ones are kept for who wants to look at them.
+        for (const QString& beside : files::set(document.FILEDESC))
+            if (const Sent his = Sent::in(beside);
+                beside.endsWith('~') ? his.drawing != drawing : his.text() != own.text())
+                return "Another's file: " + beside + " beside " + name + " is " + his.text();
+        const QString number =
+            withoutLegend(document.DWGNO, document.REVDESCRIPTION) + " Sht. " + document.SHEETNO;
+        if (drawings.value(number, drawing) != drawing) return "Two drawings became one: " + name;
+        if (numbers.value(drawing, number) != number)
+            return "One drawing became two: " + number + " and " + numbers[drawing];
+        drawings.insert(number, drawing);
+        numbers.insert(drawing, number);
+    }
     for (const auto& [number, drawing] : m_drawings.asKeyValueRange())
-        if (const QString fault = faultOf(number, drawing); !fault.isEmpty())
+        if (const QString fault = faultOf(number, drawing, main); !fault.isEmpty())
             return fault + " (" + numbers.value(number, "nowhere") + ')';
     const QSet<QByteArray> lost = m_files - filesOfOffice();
     return lost.isEmpty() ? QString() : "Lost: " + *lost.begin();
 }
 
-QString Meant::faultOf(int number, const Drawing& drawing) const {
-    QList<DocRecord> here;
-    for (const DocRecord& document : documentsIn("MAIN"))
-        if (isIssued(document) && drawingIn(document) == number) here += document;
+QString Meant::faultOf(int number, const Drawing& drawing, const QList<DocRecord>& main) const {
+    QList<DocRecord> here = main;
+    here.removeIf([&](const DocRecord& one) { return drawingIn(one) != number; });
+    const auto isDraft = [&](const DocRecord& one) {
+        return Sent::in(one.DWGFILE).text() == drawing.draft->text();
+    };
+    if (drawing.draft && std::ranges::none_of(here, isDraft)) return "No draft: " + drawing.draft->text();
+    here.removeIf(std::not_fn(isIssued));
     if (here.size() > 1) return "Two are in force: " + sheetName(here[0]) + " and " + sheetName(here[1]);
-    if (drawing.draft && !documentWith(*drawing.draft)) return "No draft: " + drawing.draft->text();
     if (!drawing.isInForce) return here.isEmpty() ? QString() : "In force again: " + sheetName(here[0]);
     const Sent& latest = drawing.issued.last();
     if (here.isEmpty()) return "Not in force: " + latest.text();
-    if (const QByteArray own = files::read(here[0].DWGFILE); !own.startsWith(latest.text()))
-        return "Not the latest: " + own + " is in force, and " + latest.text() + " has come";
+    if (const Sent own = Sent::in(here[0].DWGFILE); own.text() != latest.text())
+        return "Not the latest: " + own.text() + " is in force, and " + latest.text() + " has come";
     for (const QString& type : typesOf(latest))
         if (!hasType(here[0], type)) return "Not beside it: " + latest.text() + type;
-    QSet<QString> listed;
-    for (const DistributionItem& item : LoadDistributionList(GetDocKey(here[0]))) listed += item.Name;
-    const QSet<QString> forgotten = drawing.recipients - listed;
-    if (!forgotten.isEmpty()) return "Not entered any more: " + *forgotten.begin();
+    if (!drawing.recipients.isEmpty()) {
+        QSet<QString> forgotten = drawing.recipients;
+        for (const DistributionItem& item : LoadDistributionList(GetDocKey(here[0])))
+            forgotten.remove(item.Name);
+        if (!forgotten.isEmpty()) return "Not entered any more: " + *forgotten.begin();
+    }
     for (const int other : drawing.folders)
-        if (const auto folder = inForce(other);
-            folder && !ReturnFolderSubEntries(GetDocKey(*folder)).contains(GetDocKey(here[0])))
+        if (const auto folder = inForce(other); folder && !holds(*folder, here[0]))
             return "Not filed any more in " + sheetName(*folder);
     return {};
 }

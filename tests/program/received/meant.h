@@ -45,7 +45,7 @@ private:
         QList<QSet<QString>> before;  ///< the recipients of those that it has replaced
     };
 
-    [[nodiscard]] QString faultOf(int number, const Drawing& drawing) const;
+    [[nodiscard]] QString faultOf(int number, const Drawing& drawing, const QList<DocRecord>& main) const;
 
     QMap<int, Drawing> m_drawings;
     QSet<QByteArray> m_files;  ///< what they say: each must lie somewhere

@@ -69,9 +69,9 @@ private:
             const QString name = nameOf(sent, parcel);
             if (name.isEmpty()) continue;
             const bool isDescribed = !m_story.convention.registered.isEmpty() && m_desk.chance.oneIn(2);
-            const bool inCapitals = m_desk.chance.oneIn(4);
+            const bool inCapitals = (sent.drawing + m_story.seed) % 4 == 0;
             for (const QString& type : std::as_const(sent.types)) {
-                const QString place = parcel.isSorted ? folder + '\\' + type.mid(1) : folder;
+                const QString place = m_story.isSorted ? folder + '\\' + type.mid(1) : folder;
                 files::createFolder(place);
                 if (isDescribed)
                     files::writeLines(place + '\\' + name + ".V_I",
@@ -110,7 +110,8 @@ private:
                     !convention.legends.startsWith('.');
                 sent.drawing += letters;
                 sent.types = QStringList{".pdf"};
-                if (m_desk.meant.latest(sent.drawing) || !ours || !hasOneName) return {};
+                if (m_letters.contains(sent.drawing) || !ours || !hasOneName) return {};
+                m_letters += sent.drawing;
                 return name + (m_desk.chance.oneIn(2) ? " Cover letter" : "_Comments");
             }
         }
@@ -123,6 +124,7 @@ private:
     const QList<Drawing> m_drawings;
     TakingIn m_takingIn{m_desk};
     Errands m_errands{m_desk};
+    QSet<int> m_letters;  ///< that have come
     int m_day = 0;
 };
 

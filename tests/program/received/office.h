@@ -36,7 +36,6 @@ struct Parcel {
     quint64 seed = 0;               ///< of the person's decisions
     bool isOfOtherProject = false;  ///< whose drawings have the same numbers
     QString pattern;                ///< by which its files are named
-    bool isSorted = false;          ///< a folder for the .dwg files, and one for the .pdf
     bool isLeftHalfDone = false;    ///< the rest is imported once the next one has come
 };
 
@@ -56,6 +55,7 @@ struct Story {
     quint64 seed = 0;
     Convention convention;
     bool unpacksOver = false;  ///< each delivery into the folder of the one before
+    bool isSorted = false;     ///< a folder for the .dwg files, and one for the .pdf
     QList<Day> days;
 
     [[nodiscard]] static Story of(quint64 seed, const Convention& convention);

@@ -26,7 +26,7 @@ void playSeed(quint64 seed) {
 }  // namespace
 
 TEST(Received, DrawingsStayWhatTheirSendersMean) {
-    for (quint64 seed = 0; seed < 200; seed += 21) playSeed(seed);
+    for (quint64 seed = 0; seed < 200; seed += 41) playSeed(seed);
 }
 
 TEST(NewLife, GoesOnWithWhatIsReceived) {

@@ -75,7 +75,7 @@ QList<Errand> errandsAfter(const Parcel& parcel, const Convention& convention, l
     for (int number = chance.below(5); number > 0; --number)
         errands += {kinds[chance.below(int(kinds.size()))], chance.below(drawings)};
     // Else nobody could tell which archived drawing the next file goes on with.
-    if (!convention.tellsStates() || !convention.registered.isEmpty())
+    if (!convention.tellsStates())
         errands.removeIf([](const Errand& one) { return one.kind == Kind::Archive; });
     // Its sender has told them.
     for (const Sent& sent : parcel.sent)
@@ -102,15 +102,17 @@ bool Sent::isLaterThan(const Sent& other) const {
 }
 
 Story Story::of(quint64 seed, const Convention& convention) {
-    Story story{seed, convention, seed % 2 == 0, {}};
+    Story story{.seed = seed,
+                .convention = convention,
+                .unpacksOver = seed % 2 == 0 && convention.otherPatterns().isEmpty()};
     life::Chance chance(seed + 1);
     Sender ofBridge(convention), ofSchool(convention);
     const QStringList others = convention.otherPatterns();
+    story.isSorted = chance.oneIn(3);
     for (int day = 0; day < 7; ++day) {
         Parcel parcel{.seed = chance.next(),
                       .isOfOtherProject = seed % 3 == 0 && !convention.isHinted && chance.oneIn(3),
-                      .pattern = convention.pattern,
-                      .isSorted = chance.oneIn(4)};
+                      .pattern = convention.pattern};
         if (chance.oneIn(4))
             parcel.way = Parcel::Way::Dropped;
         else if (!story.unpacksOver && chance.oneIn(8))

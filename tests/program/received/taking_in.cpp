@@ -63,12 +63,15 @@ void TakingIn::goOnWith(const InTransRecord& header) {
 
 void TakingIn::importUntilEmpty(Delivery& delivery) {
     // Of two revisions in one delivery the second clashes with the first once that is there.
-    for (int again = 0; again < 3 && !delivery.rows().isEmpty(); ++again) importRows(delivery);
+    for (int again = 0; again < 5 && !delivery.rows().isEmpty(); ++again) importRows(delivery);
     for (const ImportFileRecord& left : delivery.rows())
         m_desk.blame("Left in the list: " + left.SHORTFILE + ", " + left.COMMENTS.simplified());
 }
 
 void TakingIn::importRows(Delivery& delivery, bool onlySome) {
+    // Those of a mistake have been deleted.
+    for (int row = int(delivery.rows().size()) - 1; row >= 0; --row)
+        if (delivery.hasLostItsFile(row)) delivery.removeLostRow(row);
     for (int row = 0; row < delivery.rows().size(); ++row) {
         if (!delivery.SelectInXmitDocRow(row)) return m_desk.blame("A row can't be selected");
         giveNumber(delivery, row);
@@ -151,11 +154,15 @@ QString TakingIn::choose(const QString& comment, const QStringList& offered, con
     static const QRegularExpression refused("left out|There are no mark up files");
     if (!m_desk.person.told.filter(refused).filter(GetFileNameOfPath(path)).isEmpty())
         return solutions::cancel;
-    if (const auto ours = documentWith(sent); ours && offered.contains(solutions::markUps))
+    if (const auto ours = documentWith(sent)) {
+        const bool isArchived = !isInRegister(*ours, u"MAIN");
+        const bool goesBeside = !isArchived || comment.contains("puts it beside that");
         for (const QString& file : files::set(RemoveExtension(path)))
-            if (Sent::in(file).text() == sent.text() && !hasType(*ours, GetExtension(file)) &&
-                (isInRegister(*ours, u"MAIN") || comment.contains("puts it beside that")))
+            if (goesBeside && offered.contains(solutions::markUps) && Sent::in(file).text() == sent.text() &&
+                !hasType(*ours, GetExtension(file)))
                 return solutions::markUps;
+        if (isArchived) return solutions::cancel;
+    }
     // The right one has come since, or the issued one.
     if (const auto latest = m_desk.meant.latest(sent.drawing);
         latest && sent.revision == latest->revision && latest->isLaterThan(sent))
@@ -169,6 +176,7 @@ QString TakingIn::choose(const QString& comment, const QStringList& offered, con
     if (comment.contains('"' + solutions::replace + "\" leaves it revision"))
         revising.removeAll(solutions::replace);
     const QString first = revising.value(0);
+    if (first == solutions::nextSheet) return solutions::cancel;  // a draft is under way, which has to wait
     const bool hasOtherLegend = comment.contains("makes it revision");
     revising.removeIf([&](const QString& one) {
         return one != solutions::latestAtStated && (one != solutions::nextRevision || hasOtherLegend);
@@ -244,6 +252,8 @@ void TakingIn::collect() {
 void TakingIn::issueWhatWaits() {
     for (DocRecord& document : documentsIn("MAIN")) {
         if (isIssued(document) || files::read(document.DWGFILE).contains("for comment")) continue;
+        if (!inForce(Sent::in(document.DWGFILE).drawing))
+            return m_desk.blame("A draft, though nothing else is in force: " + sheetName(document));
         if (m_desk.person.told.filter("For now it is a draft").isEmpty())
             return m_desk.blame("A draft without a word: " + sheetName(document));
         m_desk.tell("issues " + sheetName(document));
