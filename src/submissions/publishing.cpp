@@ -108,7 +108,8 @@ QList<DocKey> furtherOnSite(const DocRecord& application, const QList<DocKey>& e
     const DocKey current = GetDocKey(application);
     further += otherRevisionsOnSite(entries + further + QList{current});
     // The applicant may have sent another form after the case was closed with all that belonged to it.
-    for (const DocKey& earlier : otherRevisionsOnSite({current})) further += entriesOf(earlier);
+    const QList<DocKey> forms = isApplicationOverview(application) ? entries : QList{current};
+    for (const DocKey& earlier : otherRevisionsOnSite(forms)) further += entriesOf(earlier);
     // Who starts from a replaced revision means that one, and not what is in force.
     if (isInRegister(application, u"ARCH"))
         further.removeIf([](const DocKey& one) { return registerKey(one.DBSOURCE) == u"MAIN"; });
