@@ -7,6 +7,7 @@
 #include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
+#include "register/revisions.h"
 
 namespace {
 
@@ -43,15 +44,28 @@ void tellOfOtherApplication(const DocKey& folder, const QList<DocKey>& documents
             ask::Icon::Exclamation);
 }
 
+QList<DocKey> foldersAround(const DocRecord& document) {
+    const DocKey own = GetDocKey(document);
+    QList<DocKey> folders = ReturnParentFolders(own);
+    if (folders.isEmpty() && isInRegister(document, u"MAIN"))
+        if (const auto inForce = otherInForce(document)) folders = ReturnParentFolders(GetDocKey(*inForce));
+    // What came with a submission may lie in another one's folder here, as an example.
+    const QString other = isInRegister(document, u"ARCH") ? "MAIN" : "ARCH";
+    if (folders.isEmpty() || !submissionOf(document).isEmpty())
+        folders += ReturnParentFolders({own.DWGNO, own.SHEETNO, other});
+    // A form that has been corrected keeps a copy of its folder.
+    for (DocKey& folder : folders)
+        if (registerKey(folder.DBSOURCE) == u"ARCH")
+            folder = replacementsOf({folder}).first().value_or(folder);
+    return folders;
+}
+
 void fileWithOtherSheet(const DocKey& other, const DocKey& sheet) {
     if (!values::same(other.DWGNO, sheet.DWGNO) || values::same(other.SHEETNO, sheet.SHEETNO)) return;
     const auto document = findDocument(other.DWGNO, other.SHEETNO, other.DBSOURCE);
     if (!document || submissionOf(*document).isEmpty()) return;
-    QList<DocKey> folders = ReturnParentFolders(other);
-    if (folders.isEmpty())
-        folders = ReturnParentFolders({other.DWGNO, other.SHEETNO, "ARCH"});  // it is closed
-    for (const DocKey& key : std::as_const(folders))
+    for (const DocKey& key : foldersAround(*document))
         if (const auto folder = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
             folder && key != other && !isOfOtherSubmission(*document, *folder))
-            (void)Addtofold(key, sheet);
+            return (void)Addtofold(key, sheet);
 }

@@ -9,6 +9,10 @@ void tellOfOtherApplication(const DocKey& folder, const QList<DocKey>& documents
 /// Whether it came with another submission than an application in whose folder it lies, perhaps as an
 /// example.
 [[nodiscard]] bool isOfOtherSubmission(const DocRecord& document, const DocRecord& application);
+/// The folders in which a document lies as one of an application's papers. The next revision lies in none
+/// until it is issued. An archived application's folder is in the archive, but an archived paper stays in
+/// that of the main register.
+[[nodiscard]] QList<DocKey> foldersAround(const DocRecord& document);
 /// A further sheet of one of an application's papers lies where that lies. Others of that applicant and his
 /// application's folder would be looked for there, and withdrawn without it.
 void fileWithOtherSheet(const DocKey& other, const DocKey& sheet);

@@ -8,6 +8,7 @@
 #include "desktop/search/search.h"
 #include "docfiles/applications.h"
 #include "docfiles/numbers.h"
+#include "docfiles/other_application.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -63,29 +64,28 @@ QString referenceAbove(const DocKey& document, bool alsoInArchive, QSet<QString>
     const QString key = matchKey(document.DWGNO, document.SHEETNO) + registerKey(document.DBSOURCE);
     if (visited.contains(key)) return {};
     visited.insert(key);
-    QList<DocKey> folders = ReturnParentFolders(document);
+    const auto own = findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE);
+    const auto foldersIn = [&](const QString& source) {
+        QList<DocRecord> folders;
+        for (auto& folder : findDocuments(ReturnParentFolders({document.DWGNO, document.SHEETNO, source})))
+            // Another application may have the document, too, as an example.
+            if (folder && !(own && isOfOtherSubmission(*own, *folder))) folders += *std::move(folder);
+        return folders;
+    };
     // An archived document stays in its folders of the main register.
     const bool isArchived = registerKey(document.DBSOURCE) != u"MAIN";
+    QList<DocRecord> folders = foldersIn(document.DBSOURCE);
     if (isArchived || (alsoInArchive && folders.isEmpty()))
-        folders += ReturnParentFolders({document.DWGNO, document.SHEETNO, isArchived ? "MAIN" : "ARCH"});
-    // Another application may have the document, too, as an example.
-    const QList<std::optional<DocRecord>> records = findDocuments(folders);
-    const auto own =
-        folders.size() > 1 ? findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE) : std::nullopt;
-    const QString submission = own ? submissionIdOf(*own) : QString();
-    const auto cameWithIt = [&](const std::optional<DocRecord>& folder) {
-        return folder && !submission.isEmpty() && values::same(submissionIdOf(*folder), submission);
+        folders += foldersIn(isArchived ? "MAIN" : "ARCH");
+    const auto cameWithIt = [&](const DocRecord& folder) {
+        return own && !submissionIdOf(*own).isEmpty() && !submissionIdOf(folder).isEmpty();
     };
-    const bool hasOwn = std::ranges::any_of(records, cameWithIt);
-    QList<DocKey> further;
-    for (qsizetype at = 0; at < folders.size(); ++at) {
-        if (hasOwn && !cameWithIt(records[at])) continue;
-        const QString reference = records[at] ? backOfficeIdOf(*records[at]) : QString();
-        if (!reference.isEmpty()) return reference;
-        further.append(folders[at]);
-    }
-    for (const DocKey& folder : std::as_const(further))
-        if (const QString reference = referenceAbove(folder, alsoInArchive, visited); !reference.isEmpty())
+    if (std::ranges::any_of(folders, cameWithIt)) folders.removeIf(std::not_fn(cameWithIt));
+    for (const DocRecord& folder : std::as_const(folders))
+        if (const QString reference = backOfficeIdOf(folder); !reference.isEmpty()) return reference;
+    for (const DocRecord& folder : std::as_const(folders))
+        if (const QString reference = referenceAbove(GetDocKey(folder), alsoInArchive, visited);
+            !reference.isEmpty())
             return reference;
     return {};
 }
@@ -131,24 +131,6 @@ std::optional<DocRecord> formIn(const DocRecord& overview) {
             return backOfficeIdOf(one).isEmpty() && ReturnFolderSubEntries(GetDocKey(one)).isEmpty();
         });
     return forms.size() == 1 ? std::optional(forms.first()) : std::nullopt;
-}
-
-/// The next revision lies in no folder until it is issued. An archived application's folder is in the
-/// archive, but an archived paper stays in that of the main register.
-QList<DocKey> foldersAround(const DocRecord& document) {
-    const DocKey own = GetDocKey(document);
-    QList<DocKey> folders = ReturnParentFolders(own);
-    if (folders.isEmpty() && isInRegister(document, u"MAIN"))
-        if (const auto inForce = otherInForce(document)) folders = ReturnParentFolders(GetDocKey(*inForce));
-    // What came with a submission may lie in another one's folder here, as an example.
-    const QString other = isInRegister(document, u"ARCH") ? "MAIN" : "ARCH";
-    if (folders.isEmpty() || !submissionIdOf(document).isEmpty())
-        folders += ReturnParentFolders({own.DWGNO, own.SHEETNO, other});
-    // A form that has been corrected keeps a copy of its folder.
-    for (DocKey& folder : folders)
-        if (registerKey(folder.DBSOURCE) == u"ARCH")
-            folder = replacementsOf({folder}).first().value_or(folder);
-    return folders;
 }
 
 bool isSameDrawing(const DocRecord& one, const DocRecord& other) {
