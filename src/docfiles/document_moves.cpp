@@ -26,7 +26,9 @@
 #include "register/change.h"
 #include "register/desk_list.h"
 #include "register/document_state.h"
+#include "register/folders.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "register/save.h"
 #include "register/state.h"
 #include "register/trays.h"
@@ -183,9 +185,15 @@ bool deleteFromRegister(DocRecord document, const std::function<void()>& togethe
         !same)
         throw Failure(same.error);
     if (together) together();
-    deleteLinks(key, source);
+    const QString legend = fnSafeTrim(document.REVDESCRIPTION);
     if (const SaveResult deleted = fnSaveDoc(document, SaveMode::Delete); !deleted)
         throw Failure(deleted.error);
+    // The revision before lies in the archive. It may be public, and the next one goes on from it.
+    const auto before = source != u"SCAN" && legendAtEnd(key.DWGNO, legend) > 0
+                            ? FindLatestRevisionDoc(key.DWGNO, key.SHEETNO, legend)
+                            : std::nullopt;
+    if (before && registerKey(before->document.DBSOURCE) == u"ARCH") replaceInFolders(key, before->document);
+    deleteLinks(key, source);
     const bool isFree = FindDocRegister(key.DWGNO, key.SHEETNO).isEmpty();
     if (isFree) deleteRowsOfNumber(key, true);
     whole.commit();
