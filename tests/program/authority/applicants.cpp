@@ -1,5 +1,6 @@
 // What applicants send through the submission server, and the references that the back office gives.
 
+#include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "lifecycle/create/import_plans.h"
 #include "lifecycle/create/pending_document.h"
@@ -12,6 +13,7 @@
 #include "startup/operations.h"
 #include "submissions/applications.h"
 #include "submissions/tasks.h"
+#include "transmittals/inbound/delivery.h"
 
 namespace authority {
 
@@ -31,6 +33,20 @@ std::optional<DocRecord> registerFile(Office& office, const Paper& paper, DocRec
     }
     office.keep(paper);
     return record;
+}
+
+bool receiveAs(Office& office, const QString& file, const DocRecord& document, const QString& solution) {
+    Delivery delivery;
+    if (!delivery.fnCreateInboundTransmittal("Applicant")) office.blame("No transmittal");
+    delivery.SetTransInValue("PROJECT", document.PROJECT);
+    delivery.receive({file});
+    if (!delivery.SelectInXmitDocRow(0)) office.blame("A row can't be selected");
+    delivery.editSelected("SHORTDWGNO", withoutLegend(document.DWGNO, document.REVDESCRIPTION));
+    office.say(delivery.rows()[0].COMMENTS.simplified());
+    if (!delivery.selected()->solutions.contains(solution)) return false;
+    delivery.chooseSolution(solution);
+    if (delivery.RunImport().imported == 0) office.blame("Not received: " + sheetName(document));
+    return true;
 }
 
 namespace {
@@ -96,14 +112,17 @@ void registerApplication(Office& office) {
 /// An officer knows which plan or form it corrects. A closed application goes on with another form.
 void amend(Office& office) {
     const auto plan = office.pick([](const Document& one) {
-        return !one.isArchived() && !one.isDraft() && one.record.ISSUE != u"ISSUED_" &&
-               !one.paper.isOverview();
+        return !one.isReplaced && !one.isDraft() && one.record.ISSUE != u"ISSUED_" && !one.paper.isOverview();
     });
     if (!plan || !glb_blnSecRelease) return;
     if (!plan->paper.isForm() && office.isClosed(plan->paper.application)) return;
     Paper next = plan->paper;
     ++next.revision;
     office.say("gets " + sheetName(plan->record) + " corrected");
+    if (plan->isArchived()) {
+        if (receiveAs(office, office.fileOf(next), plan->record, solutions::nextRevision)) office.keep(next);
+        return;
+    }
     const ImportPlan import =
         planNextRevision(plan->record, office.fileOf(next), [&](const ImportStatus& status) {
             office.say(status.status.simplified());
@@ -119,8 +138,8 @@ void amend(Office& office) {
 
 /// Somebody types it, or finds a mistake in it. What is public under the old one has been withdrawn before.
 void typeReference(Office& office) {
-    const auto form =
-        office.pick([](const Document& one) { return !one.isArchived() && one.paper.isForm(); });
+    const auto form = office.pick(
+        [](const Document& one) { return !one.isArchived() && !one.isDraft() && one.paper.isForm(); });
     if (!form) return;
     const QString application = form->paper.application, before = office.references.value(application);
     const QString reference =

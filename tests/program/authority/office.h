@@ -103,4 +103,9 @@ struct Deed {
 /// a fault.
 [[nodiscard]] std::optional<DocRecord> registerFile(Office& office, const Paper& paper, DocRecord record);
 
+/// Takes a file that comes in an ordinary delivery for a document that it has to do with. False when the
+/// solution isn't offered.
+[[nodiscard]] bool receiveAs(Office& office, const QString& file, const DocRecord& document,
+                             const QString& solution);
+
 }  // namespace authority

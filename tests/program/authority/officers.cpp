@@ -162,16 +162,8 @@ void addSheet(Office& office) {
         if (!subRegisterDoc(sheet, {.original = {first->key(), true}, .numberFrom = NumberFrom::NextSheet}))
             return office.blame("Not registered: " + sheetName(sheet));
     } else {
-        Delivery delivery;
-        if (!delivery.fnCreateInboundTransmittal("Applicant")) return office.blame("No transmittal");
-        delivery.SetTransInValue("PROJECT", first->record.PROJECT);
-        delivery.receive({file});
-        if (!delivery.SelectInXmitDocRow(0)) return office.blame("A row can't be selected");
-        delivery.editSelected("SHORTDWGNO", withoutLegend(first->record.DWGNO, first->record.REVDESCRIPTION));
-        office.say("receives " + sheetName(sheet) + ": " + delivery.rows()[0].COMMENTS.simplified());
-        if (!delivery.selected()->solutions.contains(solutions::nextSheet)) return;
-        delivery.chooseSolution(solutions::nextSheet);
-        if (delivery.RunImport().imported == 0) return office.blame("Not received: " + sheetName(sheet));
+        office.say("receives " + sheetName(sheet));
+        if (!receiveAs(office, file, first->record, solutions::nextSheet)) return;
     }
     office.keep(paper);
     if (office.restricted.contains(first->paper.drawing())) office.restricted[paper.drawing()] = 0;
@@ -237,10 +229,7 @@ void revise(Office& office) {
 /// What was registered by mistake.
 void recycle(Office& office) {
     const auto selected = office.pick([&](const Document& one) {
-        return !one.paper.isOverview() && !one.paper.isForm() && !one.isDraft() &&
-               office.all([&](const Document& other) {
-                         return other.paper.drawing() == one.paper.drawing();
-                     }).size() == 1;
+        return !one.paper.isOverview() && !one.paper.isForm() && !one.isDraft() && !one.isReplaced;
     });
     if (!selected) return;
     office.say("recycles " + sheetName(selected->record));
