@@ -8,6 +8,7 @@
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "docfiles/office_places.h"
+#include "docfiles/other_application.h"
 #include "docfiles/services.h"
 #include "docfiles/title_file.h"
 #include "foundation/attempt_rest.h"
@@ -188,8 +189,9 @@ bool deleteFromRegister(DocRecord document, const std::function<void()>& togethe
     const QString legend = fnSafeTrim(document.REVDESCRIPTION);
     if (const SaveResult deleted = fnSaveDoc(document, SaveMode::Delete); !deleted)
         throw Failure(deleted.error);
-    // The revision before lies in the archive. It may be public, and the next one goes on from it.
-    const auto before = source != u"SCAN" && legendAtEnd(key.DWGNO, legend) > 0
+    // The revision before of an applicant's plan lies in the archive, and may still be public. Elsewhere a
+    // folder is handed on as it is, and nobody wants that one.
+    const auto before = isOfSubmission(document) && legendAtEnd(key.DWGNO, legend) > 0
                             ? FindLatestRevisionDoc(key.DWGNO, key.SHEETNO, legend)
                             : std::nullopt;
     if (before && registerKey(before->document.DBSOURCE) == u"ARCH") replaceInFolders(key, before->document);

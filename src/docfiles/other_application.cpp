@@ -18,6 +18,10 @@ QString submissionOf(const DocRecord& document) {
 
 }  // namespace
 
+bool isOfSubmission(const DocRecord& document) {
+    return !submissionOf(document).isEmpty();
+}
+
 bool isOfOtherSubmission(const DocRecord& document, const DocRecord& application) {
     const QString its = submissionOf(application), own = submissionOf(document);
     return !its.isEmpty() && !own.isEmpty() && !values::same(own, its);

@@ -131,13 +131,15 @@ QString comparable(const QString& legend) {
     return legend.section('~', 0, 0).trimmed();
 }
 
-/// Both, of which one may have been typed on another keyboard than the other.
-std::pair<QString, QString> comparable(const QString& one, const QString& other) {
+/// Both, of which one may have been typed on another keyboard than the other. A register's own list has them
+/// as they are.
+std::pair<QString, QString> comparable(const QStringList& listed, const QString& one, const QString& other) {
     const auto isLatin = [](const QString& legend) {
         return std::ranges::all_of(legend, [](QChar sign) { return sign.unicode() < 0x80; });
     };
     const QString first = comparable(one), second = comparable(other);
-    if (isLatin(first) == isLatin(second)) return {first, second};
+    const bool isListed = listed.contains(first.toUpper()) && listed.contains(second.toUpper());
+    if (isListed || isLatin(first) == isLatin(second)) return {first, second};
     return {withLatinTwins(first), withLatinTwins(second)};
 }
 
@@ -219,7 +221,7 @@ RevisionOrder::RevisionOrder(const QString& drawingRegister) {
 }
 
 std::partial_ordering RevisionOrder::legends(const QString& one, const QString& other) const {
-    const auto [first, second] = comparable(one, other);
+    const auto [first, second] = comparable(m_listed, one, other);
     if (const auto order = told(m_listed, first, second)) return *order;
     return areOfTwoSeries(first, second) ? std::partial_ordering::unordered : asTexts(first, second);
 }
@@ -231,14 +233,14 @@ std::partial_ordering RevisionOrder::revisions(const DocRecord& one, const DocRe
     };
     if (const bool isNext = wasMadeFrom(one, other); isNext != wasMadeFrom(other, one))
         return isNext ? std::partial_ordering::greater : std::partial_ordering::less;
-    const auto [first, second] = comparable(one.REVDESCRIPTION, other.REVDESCRIPTION);
+    const auto [first, second] = comparable(m_listed, one.REVDESCRIPTION, other.REVDESCRIPTION);
     if (const auto order = told(m_listed, first, second)) return *order;
     if (one.REV != other.REV) return one.REV <=> other.REV;
     return asTexts(first, second);
 }
 
 bool RevisionOrder::goesOnFrom(const QString& first, const QString& second) const {
-    const auto [one, other] = comparable(first, second);
+    const auto [one, other] = comparable(m_listed, first, second);
     const auto order = told(m_listed, one, other);
     return order && *order < 0;
 }

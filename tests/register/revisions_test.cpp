@@ -75,6 +75,7 @@ TEST(Revisions, HaveOneOrder) {
     files::createFolder(data.set.centralPath + "\\REGS");
     files::writeLines(data.set.centralPath + "\\REGS\\SITE.RSF",
                       {"P1", "P2", "P10", "..Approved Section..", "C1"});
+    files::writeLines(data.set.centralPath + "\\REGS\\OURS.RSF", {"0", "\u0410", "\u0411"});
     const auto less = std::partial_ordering::less, unordered = std::partial_ordering::unordered;
     const struct {
         const char *drawingRegister, *earlier, *later;
@@ -96,6 +97,7 @@ TEST(Revisions, HaveOneOrder) {
         {"", "A", "a", std::partial_ordering::equivalent},
         {"", "\u0412", "C"},  // typed as B on a Cyrillic keyboard
         {"", "\u0412", "\u0413"},
+        {"OURS", "0", "\u0410"},
     };
     for (const auto& [drawingRegister, earlier, later, order] : cases) {
         const RevisionOrder among(drawingRegister);
