@@ -124,9 +124,11 @@ private:
         m_issued.ISSDATE = clocks::now().date().startOfDay();
         m_issued.IREV = 0;
         if (m_approved) m_issued.APPROVED = *m_approved;
-        // The back office may have registered an application while its form was being changed.
+        // The back office may have registered an application while its form was being changed. From other
+        // papers somebody may have taken a wrong reference.
         if (const DocField* reference = memberOfField(glb_strBcIDField.trimmed());
-            m_previous && reference && reference->value(m_issued).toString().trimmed().isEmpty())
+            reference && m_previous && fnIsFolder(m_previous->DWGNO, m_previous->SHEETNO, "MAIN") &&
+            reference->value(m_issued).toString().trimmed().isEmpty())
             reference->set(m_issued, reference->value(*m_previous));
     }
 
