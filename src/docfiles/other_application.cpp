@@ -68,6 +68,8 @@ void fileWithOtherSheet(const DocKey& other, const DocKey& sheet) {
     if (!values::same(other.DWGNO, sheet.DWGNO) || values::same(other.SHEETNO, sheet.SHEETNO)) return;
     const auto document = findDocument(other.DWGNO, other.SHEETNO, other.DBSOURCE);
     if (!document || submissionOf(*document).isEmpty()) return;
+    // Beside the form, its second page would count as another form.
+    if (fnIsFolder(other.DWGNO, other.SHEETNO, other.DBSOURCE)) return (void)Addtofold(other, sheet);
     for (const DocKey& key : foldersAround(*document))
         if (const auto folder = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
             folder && key != other && !isOfOtherSubmission(*document, *folder))
