@@ -109,6 +109,9 @@ QString Office::faultOfRegister(const QList<Document>& documents) const {
         if (inForce.contains(drawing)) return "Two in force: " + name + " and " + inForce[drawing];
         inForce[drawing] = name;
         const QString reference = backOfficeIdOf(one.record);
+        if (!reference.isEmpty() && withoutReference.contains(drawing) &&
+            one.paper.revision >= withoutReference[drawing])
+            return "The reference is there again: " + name;
         if (!reference.isEmpty() && reference != references.value(one.paper.application))
             return "Another application's reference: " + name + " has " + reference;
     }

@@ -72,6 +72,8 @@ public:
     QMap<QString, QString> published;   ///< by their texts, with their references
     /// The drawings that only the manager may know of, each from that revision on.
     QMap<QString, int> restricted;
+    /// From which revision on drawings have no reference of their own any more.
+    QMap<QString, int> withoutReference;
     QMultiMap<QString, QString> examples;  ///< drawings of others that lie in an application's folder, too
     QMap<QString, QString> consulted;      ///< the folders in which others look at applications
 

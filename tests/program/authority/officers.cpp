@@ -5,6 +5,7 @@
 #include "foundation/status_line.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "lifecycle/batch/operations.h"
 #include "lifecycle/create/import_check.h"
 #include "lifecycle/create/pending_document.h"
 #include "lifecycle/create/prepared_records.h"
@@ -13,6 +14,7 @@
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
 #include "lifecycle/properties/actions.h"
+#include "lifecycle/properties/properties.h"
 #include "platform/files/files.h"
 #include "program/authority/office.h"
 #include "register/document_state.h"
@@ -143,11 +145,11 @@ void addSeveral(Office& office) {
         office.blame("Left in the list: " + left.SHORTFILE + ", " + left.COMMENTS.simplified());
 }
 
-/// The second page of a plan comes later, or is drawn here.
+/// The second page of a plan or a form comes later, or is drawn here.
 void addSheet(Office& office) {
     const auto first = office.pick([](const Document& one) {
         return !one.isArchived() && !one.isDraft() && !submissionIdOf(one.record).isEmpty() &&
-               !one.paper.isForm() && !one.paper.isOverview();
+               !one.paper.isOverview();
     });
     if (!first) return;
     DocRecord sheet = nextSheetOf(first->record);
@@ -224,6 +226,14 @@ void revise(Office& office) {
     if (!draft || !CollectFile(*draft, [&] { return office.fileOf(next); }))
         return office.blame("The next revision has no file: " + release->number);
     office.keep(next);
+    draft = findDocument(release->number, selected->record.SHEETNO, "MAIN");
+    if (!draft || selected->paper.isForm() || backOfficeIdOf(*draft).isEmpty() || office.chance.oneIn(2))
+        return;
+    office.say("takes the reference off it, which its folder has");
+    DocRecord edited = *draft;
+    edited.VMUSER10.clear();
+    if (!subSaveDocProperties(*draft, edited)) return office.blame("Not stored: " + sheetName(edited));
+    office.withoutReference[next.drawing()] = next.revision;
 }
 
 /// What was registered by mistake.
@@ -236,6 +246,7 @@ void recycle(Office& office) {
     if (!subRecycleDoc(selected->record)) return;
     office.kept.remove(selected->paper.text());
     office.restricted.remove(selected->paper.drawing());
+    office.withoutReference.remove(selected->paper.drawing());
     office.published.remove(selected->paper.text());
 }
 
@@ -243,8 +254,9 @@ void dropRevision(Office& office) {
     const auto draft = office.pick([](const Document& one) { return one.isDraft(); });
     if (!draft) return;
     office.say("drops the next revision " + sheetName(draft->record));
-    if (subDeleteChangeDoc(draft->record.DWGNO, draft->record.SHEETNO))
-        office.kept.remove(draft->paper.text());
+    if (!subDeleteChangeDoc(draft->record.DWGNO, draft->record.SHEETNO)) return;
+    office.kept.remove(draft->paper.text());
+    office.withoutReference.remove(draft->paper.drawing());
 }
 
 /// Only the manager may know of it.
@@ -258,23 +270,23 @@ void restrict(Office& office) {
     office.restricted[drawing] = office.restricted.value(drawing, selected->paper.revision);
 }
 
+/// One paper, or an application with all that belongs to it, in any order.
 void archive(Office& office) {
-    auto selected =
+    const auto selected =
         office.pick([](const Document& one) { return !one.isArchived() && !one.paper.isOverview(); });
     if (!selected || !glb_blnSecSuper) return;
-    const bool closes = selected->paper.isForm();
-    const auto isUnderWay = [&](const Document& one) {
-        return one.isDraft() && one.paper.application == selected->paper.application;
-    };
-    if (closes && !office.all(isUnderWay).isEmpty()) return;  // nobody closes it before that is issued
-    office.say((closes ? "closes the application " : "archives ") + sheetName(selected->record));
+    const bool closes = selected->paper.isForm(), isBatch = office.chance.oneIn(2);
+    QList<Document> papers = {*selected};
     if (closes)
-        for (Document& one : office.all([&](const Document& other) {
-                 return !other.isArchived() && other.paper.application == selected->paper.application &&
-                        !other.paper.isForm();
-             }))
-            (void)archiveOnRequest(one.record);
-    (void)archiveOnRequest(selected->record);
+        papers = office.all([&](const Document& one) {
+            return !one.isArchived() && one.paper.application == selected->paper.application;
+        });
+    // Nobody closes it before what is under way is issued.
+    if (closes && std::ranges::any_of(papers, &Document::isDraft)) return;
+    office.say((closes ? "closes the application " : "archives ") + sheetName(selected->record));
+    if (office.chance.oneIn(2)) std::ranges::reverse(papers);
+    for (Document& one : papers)
+        (void)(isBatch ? archiveInBatch(one.record).done : archiveOnRequest(one.record));
 }
 
 /// The consultation service shows an application's papers to others.
@@ -338,7 +350,7 @@ QList<Deed> deedsOnPapers() {
             {"issue", 6, issue},
             {"revise", 4, revise},
             {"recycle", 2, recycle},
-            {"archive", 3, archive},
+            {"archive", 4, archive},
             {"show an example", 2, showExample},
             {"drop a revision", 2, dropRevision},
             {"restrict", 2, restrict},
