@@ -1,5 +1,7 @@
 #include "desktop/additions.h"
 
+#include <QFileInfo>
+
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/please_wait.h"
@@ -29,8 +31,12 @@ QString sharedFolder() {
 /// there, makes no program this computer's own.
 bool isOnShare(QString program) {
     program.replace('/', '\\');
-    // It may lie on any disc.
-    if (!program.contains(':')) return !files::isAdministeredFolder(SplitPath(program).folder);
+    // It may lie on any disc, or lead there.
+    if (!program.contains(':')) {
+        const QString end = files::system(QFileInfo(files::native(program)).canonicalFilePath());
+        return !files::isAdministeredFolder(SplitPath(program).folder) ||
+               !files::isAdministeredFolder(SplitPath(end).folder);
+    }
     const auto lies = [shared = sharedFolder()](const QString& place) {
         return files::isShared(place) || files::leadsInto(shared, place);
     };
