@@ -66,12 +66,14 @@ QList<DocKey> foldersAround(const DocRecord& document) {
 
 void fileWithOtherSheet(const DocKey& other, const DocKey& sheet) {
     if (!values::same(other.DWGNO, sheet.DWGNO) || values::same(other.SHEETNO, sheet.SHEETNO)) return;
-    const auto document = findDocument(other.DWGNO, other.SHEETNO, other.DBSOURCE);
+    auto document = findDocument(other.DWGNO, other.SHEETNO, other.DBSOURCE);
     if (!document || submissionOf(*document).isEmpty()) return;
+    if (const auto inForce = otherInForce(*document)) document = inForce;
     // Beside the form, its second page would count as another form.
-    if (fnIsFolder(other.DWGNO, other.SHEETNO, other.DBSOURCE)) return (void)Addtofold(other, sheet);
+    const DocKey first = GetDocKey(*document);
+    if (fnIsFolder(first.DWGNO, first.SHEETNO, first.DBSOURCE)) return (void)Addtofold(first, sheet);
     for (const DocKey& key : foldersAround(*document))
         if (const auto folder = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-            folder && key != other && !isOfOtherSubmission(*document, *folder))
+            folder && !isOfOtherSubmission(*document, *folder))
             return (void)Addtofold(key, sheet);
 }
