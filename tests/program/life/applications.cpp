@@ -14,28 +14,6 @@
 
 namespace life {
 
-QString Submissions::applicationReference(const DocRecord& document) {
-    const QString reference = backOfficeIdOf(document);
-    return reference.isEmpty() ? submissionIdOf(document) : reference;
-}
-
-QString Submissions::subGetNewAttNo(const DocKey& application, const QString& suffix, int offset) {
-    return ::subGetNewAttNo(application, suffix, offset);
-}
-
-bool Submissions::isPublishable(const DocRecord& document) {
-    return fnIsDocPublishable(GetDocKey(document));
-}
-
-QString Submissions::backOfficeId(const DocRecord& document, bool unpublish, const QString& application) {
-    const QString known = application.isEmpty() ? backOfficeIdOf(document) : application;
-    return known.isEmpty() ? subGetRelatedBoID(GetDocKey(document), unpublish) : known;
-}
-
-void Submissions::AddPublishRequest(const DocRecord& document, const QString& reference, bool unpublish) {
-    ::AddPublishRequest(GetDocKey(document), {}, reference, unpublish);
-}
-
 namespace {
 
 bool hasApplications() {

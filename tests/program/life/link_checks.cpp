@@ -4,6 +4,7 @@
 #include "foundation/rows_of.h"
 #include "platform/values/values.h"
 #include "program/life/checks.h"
+#include "program/life/submissions.h"
 #include "register/document_state.h"
 #include "register/read.h"
 #include "submissions/applications.h"

@@ -5,8 +5,8 @@
 #include "lifecycle/placed_items.h"
 #include "program/life/chance.h"
 #include "program/life/state.h"
-#include "program/life/submissions.h"
 #include "startup/data_sets.h"
+#include "submissions/providers.h"
 #include "support/both_kinds.h"
 #include "support/portable_data_set.h"
 #include "transmittals/inbound/delivery.h"
@@ -108,9 +108,10 @@ private:
     const Provided<WorkflowGates> m_provided{m_gates};
     workflow::Unsigned m_notes;
     const Provided<UnsignedNotes> m_providedNotes{m_notes};
-    Submissions m_submissions;
-    const Provided<Applications> m_providedApplications{m_submissions};
-    const Provided<Publishing> m_providedPublishing{m_submissions};
+    ForTransmittals m_applications;
+    const Provided<Applications> m_providedApplications{m_applications};
+    ForLifeCycle m_publishing;
+    const Provided<Publishing> m_providedPublishing{m_publishing};
     struct Items : PlacedItems {
         void move(const DocKey& from, const DocKey& to) override;
     } m_items;
