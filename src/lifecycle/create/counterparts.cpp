@@ -19,6 +19,13 @@ std::optional<DocRecord> sameRevisionOf(const DocRecord& incoming, const DocReco
     return found ? found : findDocument(ours, latest.SHEETNO, "ARCH");
 }
 
+bool haveOneNumber(const DocRecord& one, const DocRecord& other) {
+    const auto numberOf = [](const DocRecord& document) {
+        return withoutLegend(fnSafeTrim(document.DWGNO), fnSafeTrim(document.REVDESCRIPTION));
+    };
+    return values::same(numberOf(one), numberOf(other));
+}
+
 bool isEarlier(const DocRecord& incoming, const DocRecord& registered) {
     return RevisionOrder(registered.DRAWINGREGISTER)
                .legends(fnSafeTrim(incoming.REVDESCRIPTION), fnSafeTrim(registered.REVDESCRIPTION)) < 0;

@@ -14,5 +14,8 @@
 /// than the sender's: what we have sent as A-104_01_C may be A-104/C here.
 [[nodiscard]] std::optional<DocRecord> sameRevisionOf(const DocRecord& incoming, const DocRecord& latest);
 
+/// Whether their numbers differ by the revision only. What is written otherwise may be another drawing.
+[[nodiscard]] bool haveOneNumber(const DocRecord& one, const DocRecord& other);
+
 /// Whether the sender's revision comes before ours. Where nobody can tell, it doesn't.
 [[nodiscard]] bool isEarlier(const DocRecord& incoming, const DocRecord& registered);

@@ -201,6 +201,8 @@ private:
             likeness = mayBeRevisionOf(*ours);
         }
         if (!m_related && likeness.isEmpty()) likeness = likenessToOurs(m_incoming);
+        if (m_related && mayKnowOf(*m_related) && !haveOneNumber(*m_related, m_incoming))
+            likeness = mayBeRevisionOf(*m_related);
         m_result.hint = likeness.isEmpty() ? noteOnArchive(m_incoming.SEEDFILE)
                                            : likeness + ". If so, give it that number";
         // Senders name the next revision of a drawing in ways that nobody can foresee. Whoever knows that it

@@ -240,15 +240,15 @@ ImportPlan planWithoutConflict(const DocRecord& incoming) {
         plan.record.ISSUE = statusOnArrival(incoming.ISSUE);
     const auto earlier = latestRevisionOf(incoming);
     if (!earlier) return plan;
-    // Its sender may write the number in another way today. Then it would be another drawing here.
-    const QString ours = withoutLegend(fnSafeTrim(earlier->DWGNO), fnSafeTrim(earlier->REVDESCRIPTION));
-    if (!values::same(withoutLegend(fnSafeTrim(incoming.DWGNO), fnSafeTrim(incoming.REVDESCRIPTION)), ours))
-        plan.record.DWGNO = numberAt(fnSafeTrim(earlier->DWGNO), earlier->REVDESCRIPTION,
-                                     fnSafeTrim(incoming.REVDESCRIPTION));
+    const bool isKnown = GetDocRights(*earlier, glb_strUserName).Exist;
+    if (!haveOneNumber(*earlier, incoming)) {  // the person has been told, and leaves it another drawing
+        if (isKnown) plan.original = {GetDocKey(*earlier), true};
+        return plan;
+    }
     plan.original.legend = fnSafeTrim(earlier->REVDESCRIPTION);
     // The sender's count may begin later than ours.
     plan.record.REV = std::max(incoming.REV, values::toInt16(earlier->REV + 1));
-    if (GetDocRights(*earlier, glb_strUserName).Exist) plan.original.document = GetDocKey(*earlier);
+    if (isKnown) plan.original.document = GetDocKey(*earlier);
     return plan;
 }
 

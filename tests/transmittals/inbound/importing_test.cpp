@@ -642,6 +642,20 @@ TEST_F(Receiving, WhatWouldReplaceAnIssuedDocumentWaitsForSomebodyWhoMayReleaseI
     EXPECT_EQ(registered("BR-100-B", "03").ISSUE, "ISSUED");
 }
 
+TEST_F(Receiving, AFileGetsTheNumberInTheListWhateverArchivedDrawingItMayGoOnWith) {
+    delivery.receive({file("N-7-B FINAL.PDF")});
+    const QString ours = delivery.rows()[0].DWGNO;
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    DocRecord first = registered(ours);
+    ASSERT_TRUE(AddDistributionItem(GetDocKey(first), {.Name = "CLIENT"}) && archiveDocument(first));
+    delivery.receive({file("N-7 - Section B-B - Rev C.PDF")});
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS),
+              "Ok. May be a revision of " + ours + " Sht. 01. If so, give it that number");
+    const QString listed = delivery.rows()[0].DWGNO;
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_TRUE(LoadDistributionList(GetDocKey(registered(listed))).isEmpty());
+}
+
 TEST_F(Receiving, OfTwoRevisionsInOneDeliveryOnlyOneGetsInForce) {
     delivery.receive({file("N-1_01_A.PDF"), file("N-1_01_B.pdf")});
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), isNew + '|' + isNew);
