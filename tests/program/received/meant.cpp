@@ -55,7 +55,7 @@ std::optional<DocRecord> inForce(int drawing) {
 }
 
 std::optional<DocRecord> documentOf(int drawing) {
-    const QList<DocRecord> all = documentsIn("MAIN");
+    const QList<DocRecord> all = documentsIn("MAIN") + documentsIn("ARCH");
     const auto found = std::ranges::find(all, drawing, drawingIn);
     return found == all.end() ? std::nullopt : std::optional(*found);
 }

@@ -8,7 +8,7 @@ namespace received {
 [[nodiscard]] QList<DocRecord> documentsIn(const QString& source);
 /// The document in force that shows a drawing, by what its file says.
 [[nodiscard]] std::optional<DocRecord> inForce(int drawing);
-/// Any revision of it in the main register.
+/// Any revision of it, perhaps in the archive.
 [[nodiscard]] std::optional<DocRecord> documentOf(int drawing);
 /// The one that has this state of a drawing, perhaps in the archive.
 [[nodiscard]] std::optional<DocRecord> documentWith(const Sent& sent);

@@ -74,12 +74,13 @@ QList<Errand> errandsAfter(const Parcel& parcel, const Convention& convention, l
     QList<Errand> errands;
     for (int number = chance.below(5); number > 0; --number)
         errands += {kinds[chance.below(int(kinds.size()))], chance.below(drawings)};
-    // Else nobody could tell which archived drawing the next file goes on with.
-    if (!convention.tellsStates())
-        errands.removeIf([](const Errand& one) { return one.kind == Kind::Archive; });
     // Its sender has told them.
     for (const Sent& sent : parcel.sent)
         if (sent.state == Sent::State::Wrong && !chance.oneIn(3)) errands += {Kind::Delete, sent.drawing};
+    // Else nobody could tell which archived drawing the next file goes on with.
+    if (!convention.tellsStates() || !convention.otherPatterns().isEmpty())
+        errands.removeIf(
+            [](const Errand& one) { return one.kind == Kind::Archive || one.kind == Kind::Delete; });
     return errands;
 }
 
@@ -124,7 +125,8 @@ Story Story::of(quint64 seed, const Convention& convention) {
                     (parcel.isOfOtherProject ? ofSchool : ofBridge).send(drawing, isForComment, chance);
         if (seed % 3 == 0) parcel.way = Parcel::Way::Inbound;  // a drop names no project
         // Only that list says what may be a revision. With the drawings of two projects he couldn't tell.
-        if (!others.isEmpty() || convention.isHinted) parcel.way = Parcel::Way::Inbound;
+        if (!others.isEmpty() || convention.isHinted || !convention.registered.isEmpty())
+            parcel.way = Parcel::Way::Inbound;
         if (!others.isEmpty() && seed % 3 != 0 && chance.oneIn(3)) parcel.pattern = chance.among(others);
         parcel.isLeftHalfDone = !story.unpacksOver && convention.tellsStates() && chance.oneIn(4);
         story.days += {parcel, errandsAfter(parcel, convention, chance)};

@@ -29,6 +29,9 @@ void TakingIn::run(const Parcel& parcel) {
                 collect();
         }
     for (const InTransRecord& header : halfDone) goOnWith(header);
+    // In their folder they would come along with the next revision.
+    for (const QString& file : std::exchange(m_leftOut, {}))
+        if (files::exists(file)) files::remove(file);
 }
 
 void TakingIn::receive(const Parcel& parcel) {
@@ -112,7 +115,8 @@ void TakingIn::giveNumber(Delivery& delivery, int row) {
                      withoutLegend(record.DWGNO, record.REVDESCRIPTION).mid(1);
         m_desk.tell("receives " + listed.SHORTFILE + ": " + listed.COMMENTS.simplified());
         delivery.editSelected("SHORTDWGNO", number);
-    } else if (known && listed.COMMENTS.contains(like)) {
+    } else if (known && (listed.COMMENTS.contains(like) ||
+                         (m_renumbered.contains(drawing) && listed.COMMENTS.contains("A new document")))) {
         m_desk.tell("receives " + listed.SHORTFILE + ": " + listed.COMMENTS);
         delivery.editSelected("SHORTDWGNO", ours);
     }
@@ -152,8 +156,10 @@ QString TakingIn::choose(const QString& comment, const QStringList& offered, con
         return solutions::cancel;
     // He has tried to put it beside ours.
     static const QRegularExpression refused("left out|There are no mark up files");
-    if (!m_desk.person.told.filter(refused).filter(GetFileNameOfPath(path)).isEmpty())
+    if (!m_desk.person.told.filter(refused).filter(GetFileNameOfPath(RemoveExtension(path))).isEmpty()) {
+        m_leftOut += path;
         return solutions::cancel;
+    }
     if (const auto ours = documentWith(sent)) {
         const bool isArchived = !isInRegister(*ours, u"MAIN");
         const bool goesBeside = !isArchived || comment.contains("puts it beside that");

@@ -33,6 +33,7 @@ private:
     QMap<QString, bool> m_isWanted;    ///< by the path of the file
     QHash<int, QString> m_renumbered;  ///< those that he has given other numbers
     QList<InTransRecord> m_halfDone;
+    QStringList m_leftOut;  ///< what the program didn't put beside ours
 };
 
 }  // namespace received
