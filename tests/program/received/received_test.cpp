@@ -1,5 +1,5 @@
 // Offices name their drawings in many ways. Whatever they send over some months, each drawing stays one, with
-// its latest revision in force.
+// what they issued last in force, and nothing of it is lost or sent for something else.
 
 #include <gtest/gtest.h>
 
