@@ -239,7 +239,9 @@ void revise(Office& office) {
 /// What was registered by mistake.
 void recycle(Office& office) {
     const auto selected = office.pick([&](const Document& one) {
-        return !one.paper.isOverview() && !one.paper.isForm() && !one.isDraft() && !one.isReplaced;
+        // Of our own letters, nobody wants the archived revision back in a folder.
+        const bool mayGo = one.paper.revision == 0 || !submissionIdOf(one.record).isEmpty();
+        return mayGo && !one.paper.isOverview() && !one.paper.isForm() && !one.isDraft() && !one.isReplaced;
     });
     if (!selected) return;
     office.say("recycles " + sheetName(selected->record));
