@@ -25,7 +25,7 @@ void playSeed(quint64 seed) {
 
 TEST(Authority, KeepsEachPaperWithItsApplicationAndPublishesWhatItMeans) {
     const FilesInMemory files;
-    for (quint64 seed = 0; seed < 4; ++seed) playSeed(seed);
+    for (quint64 seed = 0; seed < 8; ++seed) playSeed(seed);
 }
 
 TEST(NewLife, GoesOnWithApplications) {

@@ -98,6 +98,7 @@ struct Deed {
     void (*play)(Office&);
 };
 [[nodiscard]] QList<Deed> deedsOfApplicants();
+[[nodiscard]] QList<Deed> deedsOfAdding();
 [[nodiscard]] QList<Deed> deedsOnPapers();
 [[nodiscard]] QList<Deed> deedsOnWebSite();
 

@@ -8,7 +8,7 @@ namespace authority {
 namespace {
 
 const QList<Deed>& deeds() {
-    static const QList<Deed> all = deedsOfApplicants() + deedsOnPapers() + deedsOnWebSite();
+    static const QList<Deed> all = deedsOfApplicants() + deedsOfAdding() + deedsOnPapers() + deedsOnWebSite();
     return all;
 }
 
