@@ -31,11 +31,15 @@ QString sharedFolder() {
 /// there, makes no program this computer's own.
 bool isOnShare(QString program) {
     program.replace('/', '\\');
-    // It may lie on any disc, or lead there.
+    // It may lie on any disc, or be a link that leads there, perhaps by way of another one.
     if (!program.contains(':')) {
-        const QString end = files::system(QFileInfo(files::native(program)).canonicalFilePath());
-        return !files::isAdministeredFolder(SplitPath(program).folder) ||
-               !files::isAdministeredFolder(SplitPath(end).folder);
+        constexpr int most = 20;
+        QString at = files::native(program);
+        for (int link = 0; link < most; ++link, at = QFile::symLinkTarget(at)) {
+            if (!files::isAdministeredFolder(SplitPath(files::system(at)).folder)) return true;
+            if (!QFileInfo(at).isSymLink()) return false;
+        }
+        return true;
     }
     const auto lies = [shared = sharedFolder()](const QString& place) {
         return files::isShared(place) || files::leadsInto(shared, place);

@@ -107,7 +107,9 @@ private:
 
     bool knowsRecipients() {
         m_previous = replacedByIssue(m_read);
-        if (const auto last = m_previous ? std::nullopt : lastInForce(m_read)) m_archived = GetDocKey(*last);
+        const bool isFirst = m_read.REV <= 1;  // of which there is no need to ask
+        if (const auto last = m_previous || isFirst ? std::nullopt : lastInForce(m_read))
+            m_archived = GetDocKey(*last);
         const bool hasAny = HasRecipients(m_previous ? m_previous->DWGNO : QString(), m_key) ||
                             (m_archived && !LoadDistributionList(*m_archived).isEmpty());
         const bool handOn =
@@ -126,9 +128,12 @@ private:
         if (m_approved) m_issued.APPROVED = *m_approved;
         // The back office may have registered an application while its form was being changed. From other
         // papers somebody may have taken a wrong reference.
-        if (const DocField* reference = memberOfField(glb_strBcIDField.trimmed());
-            reference && m_previous && fnIsFolder(m_previous->DWGNO, m_previous->SHEETNO, "MAIN") &&
-            reference->value(m_issued).toString().trimmed().isEmpty())
+        const DocField* reference = m_previous ? memberOfField(glb_strBcIDField.trimmed()) : nullptr;
+        const auto isEmptyIn = [&](const DocRecord& one) {
+            return reference->value(one).toString().trimmed().isEmpty();
+        };
+        if (reference && isEmptyIn(m_issued) && !isEmptyIn(*m_previous) &&
+            fnIsFolder(m_previous->DWGNO, m_previous->SHEETNO, "MAIN"))
             reference->set(m_issued, reference->value(*m_previous));
     }
 
