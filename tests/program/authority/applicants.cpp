@@ -111,10 +111,12 @@ void registerApplication(Office& office) {
 
 /// An officer knows which plan or form it corrects. A closed application goes on with another form.
 void amend(Office& office) {
-    const auto plan = office.pick([](const Document& one) {
+    const bool goesOn = office.chance.oneIn(3);
+    const auto plan = office.pick([&](const Document& one) {
+        if (goesOn && !(one.isArchived() && one.paper.isForm())) return false;
         return !one.isReplaced && !one.isDraft() && one.record.ISSUE != u"ISSUED_" && !one.paper.isOverview();
     });
-    if (!plan || !glb_blnSecRelease) return;
+    if (!plan || !glb_blnSecRelease || (plan->isArchived() && plan->record.SHEETNO != u"01")) return;
     if (!plan->paper.isForm() && office.isClosed(plan->paper.application)) return;
     Paper next = plan->paper;
     ++next.revision;
