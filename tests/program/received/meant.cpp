@@ -76,7 +76,10 @@ void Meant::take(const QString& file) {
     m_files += files::read(file);
     Drawing& drawing = m_drawings[sent.drawing];
     if (!drawing.issued.isEmpty() && !sent.isLaterThan(drawing.issued.last())) return;
-    if (drawing.draft && drawing.draft->isLaterThan(sent)) return;  // that only goes to the archive
+    // Behind a later draft it only goes to the archive, unless it is what an earlier one has become.
+    if (const auto now = inForce(sent.drawing); drawing.draft && drawing.draft->isLaterThan(sent) &&
+                                                (!now || Sent::in(now->DWGFILE).text() != sent.text()))
+        return;
     if (sent.state == Sent::State::ForComment) {
         if (!drawing.draft || sent.isLaterThan(*drawing.draft)) drawing.draft = sent;
         return;
