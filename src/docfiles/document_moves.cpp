@@ -189,9 +189,10 @@ bool deleteFromRegister(DocRecord document, const std::function<void()>& togethe
     const QString legend = fnSafeTrim(document.REVDESCRIPTION);
     if (const SaveResult deleted = fnSaveDoc(document, SaveMode::Delete); !deleted)
         throw Failure(deleted.error);
-    // The revision before of an applicant's plan lies in the archive, and may still be public. Elsewhere a
-    // folder is handed on as it is, and nobody wants that one.
-    const auto before = isOfSubmission(document) && legendAtEnd(key.DWGNO, legend) > 0
+    // In an application, the revision before lies in the archive, and may still be public. Elsewhere a folder
+    // is handed on as it is, and nobody wants that one.
+    const bool hasEarlier = legendAtEnd(key.DWGNO, legend) > 0;
+    const auto before = hasEarlier && isOfApplication(document)
                             ? FindLatestRevisionDoc(key.DWGNO, key.SHEETNO, legend)
                             : std::nullopt;
     if (before && registerKey(before->document.DBSOURCE) == u"ARCH") replaceInFolders(key, before->document);

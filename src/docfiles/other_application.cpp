@@ -18,8 +18,10 @@ QString submissionOf(const DocRecord& document) {
 
 }  // namespace
 
-bool isOfSubmission(const DocRecord& document) {
-    return !submissionOf(document).isEmpty();
+bool isOfApplication(const DocRecord& document) {
+    return !submissionOf(document).isEmpty() ||
+           std::ranges::any_of(findDocuments(ReturnParentFolders(GetDocKey(document))),
+                               [](const auto& folder) { return folder && !submissionOf(*folder).isEmpty(); });
 }
 
 bool isOfOtherSubmission(const DocRecord& document, const DocRecord& application) {

@@ -6,7 +6,8 @@
 /// A document of an application says itself whose it is: by that its applicant is found, and it is published.
 /// Who files it with another application is told.
 void tellOfOtherApplication(const DocKey& folder, const QList<DocKey>& documents);
-[[nodiscard]] bool isOfSubmission(const DocRecord& document);
+/// Whether it came with a submission, or lies in the folder of one.
+[[nodiscard]] bool isOfApplication(const DocRecord& document);
 /// Whether it came with another submission than an application in whose folder it lies, perhaps as an
 /// example.
 [[nodiscard]] bool isOfOtherSubmission(const DocRecord& document, const DocRecord& application);

@@ -1,5 +1,7 @@
 #include "lifecycle/create/arriving_files.h"
 
+#include <utility>
+
 #include "docfiles/arrival.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
@@ -29,6 +31,8 @@
 #include "viewer/file_settings.h"
 
 namespace {
+
+QStringList keptApart;
 
 /// Somebody has chosen a file. What comes with it is its sender's choice, and may not be another file of this
 /// computer. The office's own base documents may be links.
@@ -65,8 +69,8 @@ bool isForUsToSay(const QString& file) {
 }
 
 /// Remarks are never lost because somebody has tidied up a list.
-bool isLeftOut(const QString& file) {
-    return filesLeftOut.contains(file, Qt::CaseInsensitive) && !drawing::isMarkupFile(file);
+bool isKeptApart(const QString& file) {
+    return keptApart.contains(file, Qt::CaseInsensitive) && !drawing::isMarkupFile(file);
 }
 
 /// What lies beside one is the office's own, such as the notes to which each drawing refers.
@@ -75,6 +79,12 @@ bool isBlankSheet(const QString& path) {
 }
 
 }  // namespace
+
+KeptApart::KeptApart(const QStringList& files) : m_before(std::exchange(keptApart, files)) {}
+
+KeptApart::~KeptApart() {
+    keptApart = m_before;
+}
 
 bool isFileOfOurs(const QString& base) {
     return std::ranges::any_of(std::array{"MAIN", "ARCH", "SCAN"}, [&](const char* source) {
@@ -101,7 +111,7 @@ QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherw
         const bool isChosen = values::same(extension, own);
         if (taken.contains(extension.toUpper()) || (!isChosen && extension.size() < 2)) continue;
         if (!isChosen && isPackage(member)) continue;  // what it holds is documents of their own
-        if (!isChosen && (isMissingPlot(member) || isLeftOut(member))) continue;
+        if (!isChosen && (isMissingPlot(member) || isKeptApart(member))) continue;
         if (!isChosen && isForUsToSay(member) && !isBlankSheet(path) && !isFileOfOurs(base)) continue;
         taken += extension.toUpper();
         if (!isChosen) refuseLinkAway(member);
@@ -110,7 +120,7 @@ QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherw
     const auto numberOf = [](const QString& file) { return drawingNamed(GetFileNameOfPath(file)).number; };
     for (const QString& sheet : firstSheets)
         if (const QString plot = base + sheet + ".pdf"; !taken.contains(".PDF") && files::exists(plot) &&
-                                                        !isMissingPlot(plot) && !isLeftOut(plot) &&
+                                                        !isMissingPlot(plot) && !isKeptApart(plot) &&
                                                         numberOf(plot) == numberOf(path)) {
             taken += ".PDF";
             refuseLinkAway(plot);

@@ -10,8 +10,17 @@
 struct ArrivingFile {
     QString source, extension;
 };
-/// Files that come with no other, though they have its name: a person has said so.
-inline QStringList filesLeftOut;
+/// While there is one, these files come with no other, though they have its name: a person has said so.
+class KeptApart {
+public:
+    explicit KeptApart(const QStringList& files);
+    ~KeptApart();
+    KeptApart(const KeptApart&) = delete;
+    KeptApart& operator=(const KeptApart&) = delete;
+
+private:
+    const QStringList m_before;
+};
 /// No document comes with more. Whoever selects it later has each of them looked into.
 inline constexpr qsizetype mostBeside = 100;
 /// A file and those that share its base name, less the side file and what no sender can say of his drawing.

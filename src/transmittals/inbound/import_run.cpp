@@ -1,6 +1,5 @@
 #include "transmittals/inbound/delivery.h"
 
-#include <QScopedValueRollback>
 #include <QSet>
 
 #include "docfiles/incoming_files.h"
@@ -115,7 +114,7 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
         // Two files of one revision, such as "A-101_B.dwg" and "A-101_B Plan.pdf", don't make two revisions.
         const bool goesOn =
             drawings.contains(drawing) && !(makesRevision(row.ACTION) && revisions.contains(revision));
-        const QScopedValueRollback without(filesLeftOut, thoseApart(sheets, row));
+        const KeptApart without(thoseApart(sheets, row));
         ImportOutcome outcome = ImportOutcome::Failed;
         told += ask::toldBy([&] {
             attempt("ImportDocument:", [&] {
