@@ -14,6 +14,7 @@
 #include "lifecycle/create/import_conflicts.h"
 #include "lifecycle/create/import_warnings.h"
 #include "lifecycle/create/named_alike.h"
+#include "lifecycle/create/predecessor.h"
 #include "lifecycle/create/untold_revisions.h"
 #include "parts/side_files.h"
 #include "platform/drawing/markup/markup_file.h"
@@ -169,7 +170,9 @@ private:
         if (m_relatedState == Status::ReleasedForChange &&
             m_result.solutions.contains(solutions::latestAtStated))
             m_result.status += "\r\nAs the latest document it takes the place of " + sheetName(*m_related) +
-                               ", which goes to Recycle.";
+                               (followsDrafts(m_incoming, previousVersionOf(*m_related))
+                                    ? ", which goes to the archive, and comes in force."
+                                    : ", which goes to Recycle.");
         tellWhatReplacingLeaves(m_result, *m_related, m_incoming);
         tellWhatIsReplaced(m_result, *m_related, m_incoming.SEEDFILE);
         if (m_isEarlier && !m_isOlder) tellWhatHasCome(m_result, *m_related, m_incoming.SEEDFILE);

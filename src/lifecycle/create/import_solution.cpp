@@ -113,10 +113,10 @@ ImportPlan subImportRevision(const QString& solution, const DocRecord& incoming,
     // What isn't issued leaves the latest revision in force, and replaces it when it is issued here.
     const bool issued = statusOf(incoming) == Status::Issued;
     const auto changed = isIssued(latest) ? std::nullopt : previousVersionOf(latest);
-    const bool followsDrafts = issued && changed && !isIssued(*changed);
-    const Predecessor predecessor{latest, followsDrafts ? Fate::ArchivedWithDrafts
-                                          : issued      ? Fate::Archived
-                                                        : Fate::UnderChange};
+    const bool isFirstInForce = followsDrafts(incoming, changed);
+    const Predecessor predecessor{latest, isFirstInForce ? Fate::ArchivedWithDrafts
+                                          : issued       ? Fate::Archived
+                                                         : Fate::UnderChange};
     DocRecord record = successorOf(latest, incoming);
     record.DSIZE = fnSafeTrim(incoming.DSIZE);
     if (issued) {
@@ -139,7 +139,7 @@ ImportPlan subImportRevision(const QString& solution, const DocRecord& incoming,
         record.DWGNO = numberAt(number, latest.REVDESCRIPTION, record.REVDESCRIPTION);
     record.REV = values::toInt16(latest.REV + 1);
     if (!isEarlier(incoming, latest))
-        return changed && !followsDrafts && isInRegister(latest, u"MAIN")
+        return changed && !isFirstInForce && isInRegister(latest, u"MAIN")
                    ? relieveChange(record, incoming, latest, *changed)
                    : planned(record, incoming, predecessor);
     // An older revision goes straight to the archive, and takes nobody's place.

@@ -134,6 +134,10 @@ std::optional<DocRecord> revisionBefore(const std::optional<Predecessor>& predec
     return findDocument(original.document.DWGNO, original.document.SHEETNO, original.document.DBSOURCE);
 }
 
+bool followsDrafts(const DocRecord& incoming, const std::optional<DocRecord>& changed) {
+    return statusOf(incoming) == Status::Issued && changed && !isIssued(*changed);
+}
+
 Operation operationFor(Fate fate) {
     return fate == Fate::Relieved || fate == Fate::ArchivedWithDrafts ? Operation::ReplaceFile
                                                                       : Operation::Supersede;

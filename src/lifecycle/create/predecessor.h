@@ -43,6 +43,9 @@ void awaitChange(const DocRecord& change);
 [[nodiscard]] std::optional<DocRecord> revisionBefore(const std::optional<Predecessor>& predecessor,
                                                       const Original& original);
 
+/// Whether an issued revision comes after drafts alone. `changed` is what the latest of them was to replace.
+[[nodiscard]] bool followsDrafts(const DocRecord& incoming, const std::optional<DocRecord>& changed);
+
 /// What somebody does to a revision that gives way to an imported one. Who may replace a change's file may
 /// also put another change in its place.
 [[nodiscard]] Operation operationFor(Predecessor::Fate fate);
