@@ -169,10 +169,11 @@ private:
         withhold(m_result, *m_related, *m_related, m_isEarlier);
         if (m_relatedState == Status::ReleasedForChange &&
             m_result.solutions.contains(solutions::latestAtStated))
-            m_result.status += "\r\nAs the latest document it takes the place of " + sheetName(*m_related) +
-                               (followsDrafts(m_incoming, previousVersionOf(*m_related))
-                                    ? ", which goes to the archive, and comes in force."
-                                    : ", which goes to Recycle.");
+            m_result.status += followsDrafts(m_incoming, previousVersionOf(*m_related))
+                                   ? "\r\nAs the latest document it comes in force, and " +
+                                         sheetName(*m_related) + " goes to the archive."
+                                   : "\r\nAs the latest document it takes the place of " +
+                                         sheetName(*m_related) + ", which goes to Recycle.";
         tellWhatReplacingLeaves(m_result, *m_related, m_incoming);
         tellWhatIsReplaced(m_result, *m_related, m_incoming.SEEDFILE);
         if (m_isEarlier && !m_isOlder) tellWhatHasCome(m_result, *m_related, m_incoming.SEEDFILE);

@@ -748,7 +748,7 @@ TEST_F(Importing, AnIssuedRevisionTakesThePlaceOfAllDraftsBeforeIt) {
     change("BR-200-A", "[ISSUE] = 'READY_FOR_CHECKING'");
     ASSERT_TRUE(AddDistributionItems({{"BR-200-A", "01", "MAIN"}}, {.Name = "Harbour Board"}));
     DocRecord checked = incoming("BR-200-C", "ISSUED");
-    EXPECT_TRUE(subCheckImportStatus(checked)->status.contains("goes to the archive, and comes in force"));
+    EXPECT_TRUE(subCheckImportStatus(checked)->status.contains("it comes in force, and BR-200-B"));
     ASSERT_TRUE(registers(subApplyImportSolution(solutions::latestAtStated, incoming("BR-200-C", "ISSUED"))))
         << told().toStdString();
     EXPECT_EQ(stored("BR-200-C").ISSUE + stored("BR-200-C").TMPOS, "ISSUED");
