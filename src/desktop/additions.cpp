@@ -1,7 +1,5 @@
 #include "desktop/additions.h"
 
-#include <QFileInfo>
-
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/please_wait.h"
@@ -31,16 +29,7 @@ QString sharedFolder() {
 /// there, makes no program this computer's own.
 bool isOnShare(QString program) {
     program.replace('/', '\\');
-    // It may lie on any disc, or be a link that leads there, perhaps by way of another one.
-    if (!program.contains(':')) {
-        constexpr int most = 20;
-        QString at = files::native(program);
-        for (int link = 0; link < most; ++link, at = QFile::symLinkTarget(at)) {
-            if (!files::isAdministeredFolder(SplitPath(files::system(at)).folder)) return true;
-            if (!QFileInfo(at).isSymLink()) return false;
-        }
-        return true;
-    }
+    if (!program.contains(':')) return !files::isAdministeredPlace(program);  // it may lie on any disc
     const auto lies = [shared = sharedFolder()](const QString& place) {
         return files::isShared(place) || files::leadsInto(shared, place);
     };

@@ -2,7 +2,7 @@
 
 #include <QHash>
 
-#include "docfiles/other_application.h"
+#include "docfiles/application_papers.h"
 #include "foundation/rows_of.h"
 #include "platform/ask/ask.h"
 #include "register/folders.h"

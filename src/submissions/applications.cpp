@@ -8,7 +8,6 @@
 #include "desktop/search/search.h"
 #include "docfiles/applications.h"
 #include "docfiles/numbers.h"
-#include "docfiles/other_application.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -28,11 +27,6 @@
 namespace {
 
 const QString typeOfAdditions = "Additional Information";
-
-QString fieldOf(const DocRecord& document, const QString& field) {
-    const DocText text = docText(field);
-    return text ? text(document) : QString();
-}
 
 QList<DocRecord> applicationFiles(const QString& source, const QString& field, const QString& value) {
     const BorrowedTable documents("NEWMAIN", source);
@@ -142,12 +136,9 @@ bool isSameDrawing(const DocRecord& one, const DocRecord& other) {
 
 }  // namespace
 
-QString submissionIdOf(const DocRecord& document) {
-    return fieldOf(document, glb_strSubIDField);
-}
-
 QString backOfficeIdOf(const DocRecord& document) {
-    return fieldOf(document, glb_strBcIDField);
+    const DocText text = docText(glb_strBcIDField);
+    return text ? text(document) : QString();
 }
 
 bool isApplicationOverview(const DocRecord& document) {

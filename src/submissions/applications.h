@@ -2,6 +2,7 @@
 
 #include <QStringList>
 
+#include "docfiles/application_papers.h"
 #include "foundation/doc_key.h"
 #include "register/doc_record.h"
 
@@ -10,8 +11,7 @@
 
 inline const QStringList applicationFileTypes = {".XLS", ".PDF", ".TIF", ".JPG"};
 
-// Empty, too, when the settings name no field for it.
-[[nodiscard]] QString submissionIdOf(const DocRecord& document);
+/// Empty, too, when the settings name no field for it.
 [[nodiscard]] QString backOfficeIdOf(const DocRecord& document);
 
 [[nodiscard]] bool isApplicationOverview(const DocRecord& document);

@@ -69,3 +69,10 @@ void comeInForce(const DocKey& from, const DocRecord& next, Recipients recipient
     if (recipients == Recipients::HandedOn && (has[Distribution] || has[Drafts]))
         require(DistDupe(from.DWGNO, to.DWGNO, from.SHEETNO), "The distribution could not be handed on");
 }
+
+void succeedArchived(const DocKey& before, const DocRecord& next, Recipients recipients) {
+    replaceInFolders(before, GetDocKey(next));
+    if (recipients == Recipients::HandedOn)
+        require(DistDupe(before.DWGNO, next.DWGNO, next.SHEETNO, before.DBSOURCE),
+                "The distribution could not be handed on");
+}

@@ -22,3 +22,7 @@ enum class Recipients { HandedOn, LeftBehind };
 /// takes its place in the folders and tree groups of the main register, holds what it held, and waits to be
 /// sent to its recipients. One that was never under way needs both functions.
 void comeInForce(const DocKey& before, const DocRecord& next, Recipients recipients = Recipients::HandedOn);
+/// It comes in force after one that lies in the archive already, as somebody has archived that, or deleted
+/// the next one.
+void succeedArchived(const DocKey& before, const DocRecord& next,
+                     Recipients recipients = Recipients::HandedOn);

@@ -4,9 +4,9 @@
 #include <algorithm>
 
 #include "config/condition.h"
+#include "docfiles/application_papers.h"
 #include "docfiles/name_words.h"
 #include "docfiles/numbers.h"
-#include "docfiles/other_application.h"
 #include "docfiles/received_names.h"
 #include "foundation/paths.h"
 #include "foundation/read_together.h"

@@ -17,9 +17,7 @@
 #include "register/add_to_desk.h"
 #include "register/change.h"
 #include "register/desk_list.h"
-#include "register/distribution.h"
 #include "register/document_state.h"
-#include "register/folders.h"
 #include "register/history.h"
 #include "register/read.h"
 #include "register/revisions.h"
@@ -107,14 +105,12 @@ void takeOverTrustees(const Original& original, const DocRecord& made) {
 void succeedArchived(const Original& original, const DocRecord& made) {
     const DocKey& before = original.document;
     if (before.DWGNO.isEmpty() || original.makerJoins || !isIssued(made)) return;
-    replaceInFolders(before, GetDocKey(made));
-    require(DistDupe(before.DWGNO, made.DWGNO, made.SHEETNO, before.DBSOURCE),
-            "The distribution could not be handed on");
+    succeedArchived(before, made);
 }
 
 void succeedArchived(const DocRecord& made) {
     if (const auto last = isIssued(made) ? lastInForce(made) : std::nullopt)
-        succeedArchived({GetDocKey(*last)}, made);
+        succeedArchived(GetDocKey(*last), made);
 }
 
 void awaitChange(const DocRecord& change) {

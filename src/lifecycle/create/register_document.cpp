@@ -4,6 +4,7 @@
 
 #include "config/applications.h"
 #include "config/state.h"
+#include "docfiles/application_papers.h"
 #include "docfiles/applications.h"
 #include "docfiles/arrival.h"
 #include "docfiles/document_moves.h"
@@ -12,7 +13,6 @@
 #include "docfiles/numbers.h"
 #include "docfiles/office_places.h"
 #include "docfiles/orphans.h"
-#include "docfiles/other_application.h"
 #include "foundation/attempt_rest.h"
 #include "foundation/logs.h"
 #include "foundation/paths.h"

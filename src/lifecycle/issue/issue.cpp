@@ -162,12 +162,11 @@ private:
             const auto revisions = lockRevisions(m_read);
             JointTransaction whole({.deciding = "MAIN"});
             store();
-            if (m_archived) replaceInFolders(*m_archived, m_key);
-            if (m_recipients == Recipients::HandedOn) {
-                const DocKey& before = m_archived.value_or(m_key);
-                require(DistDupe(before.DWGNO, m_key.DWGNO, m_key.SHEETNO, before.DBSOURCE),
-                        "Its recipients could not be noted");
-            }
+            if (m_archived)
+                succeedArchived(*m_archived, m_issued, m_recipients);
+            else if (m_recipients == Recipients::HandedOn)
+                require(DistDupe(m_key.DWGNO, m_key.DWGNO, m_key.SHEETNO),
+                        "Those who have the draft could not be noted");
             whole.commit();
         };
         return attempt("Unable to issue due to duplicates\r\n", work, Icon::Critical, "Vellumark - Error");

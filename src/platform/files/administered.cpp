@@ -67,8 +67,8 @@ QString files::Administered::pathOfScript() const {
     return path();
 }
 
-bool files::isAdministeredFolder(const QString& folder) {
-    return !folder.startsWith(u"\\\\");
+bool files::isAdministeredPlace(const QString& path) {
+    return !path.startsWith(u"\\\\");
 }
 
 QString files::howToAdminister(const QString& path) {
@@ -139,9 +139,16 @@ QString files::Administered::pathOfScript() const {
     return !own.isEmpty() && isClosed(QFileInfo(own).path()) ? system(own) : held;
 }
 
-bool files::isAdministeredFolder(const QString& folder) {
-    const QString path = native(folder);
-    return isClosed(path) && !(QFile::permissions(path) & (QFile::WriteGroup | QFile::WriteOther));
+bool files::isAdministeredPlace(const QString& path) {
+    constexpr int most = 20;
+    QString at = native(path);
+    for (int link = 0; link < most; ++link, at = QFile::symLinkTarget(at)) {
+        const QString folder = QFileInfo(at).path();
+        if (!isClosed(folder) || QFile::permissions(folder) & (QFile::WriteGroup | QFile::WriteOther))
+            return false;
+        if (!QFileInfo(at).isSymLink()) return true;
+    }
+    return false;
 }
 
 QString files::howToAdminister(const QString& path) {

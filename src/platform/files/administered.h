@@ -32,8 +32,9 @@ private:
     bool m_isAdministrators = false;
 };
 
-/// Whether only administrators can have put there what a folder holds, or what its name leads to.
-[[nodiscard]] bool isAdministeredFolder(const QString& folder);
+/// Whether only administrators can have put something there, also where a link leads elsewhere, perhaps by
+/// way of another one.
+[[nodiscard]] bool isAdministeredPlace(const QString& path);
 
 /// What an administrator has to do for that, with the machine's own words.
 [[nodiscard]] QString howToAdminister(const QString& path);

@@ -3,12 +3,12 @@
 #include <QScopeGuard>
 
 #include "config/state.h"
+#include "docfiles/application_papers.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "docfiles/orphans.h"
-#include "docfiles/other_application.h"
 #include "docfiles/outdated_files.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"

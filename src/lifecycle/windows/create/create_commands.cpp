@@ -5,7 +5,7 @@
 #include "desktop/windows/desk_panel.h"
 #include "desktop/windows/folfound.h"
 #include "desktop/windows/installer.h"
-#include "docfiles/other_application.h"
+#include "docfiles/application_papers.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/status_line.h"

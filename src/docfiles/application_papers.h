@@ -3,6 +3,10 @@
 #include "foundation/doc_key.h"
 #include "register/doc_record.h"
 
+/// Which papers belong to an application: those that came with its submission, and those in its folder.
+
+/// Of what came with a submission. Empty, too, when the settings name no field for it.
+[[nodiscard]] QString submissionIdOf(const DocRecord& document);
 /// A document of an application says itself whose it is: by that its applicant is found, and it is published.
 /// Who files it with another application is told.
 void tellOfOtherApplication(const DocKey& folder, const QList<DocKey>& documents);

@@ -1,4 +1,4 @@
-#include "docfiles/other_application.h"
+#include "docfiles/application_papers.h"
 
 #include "config/doc_value.h"
 #include "config/state.h"
@@ -9,23 +9,20 @@
 #include "register/read.h"
 #include "register/revisions.h"
 
-namespace {
-
-QString submissionOf(const DocRecord& document) {
+QString submissionIdOf(const DocRecord& document) {
     const DocText text = docText(glb_strSubIDField);
     return text ? text(document) : QString();
 }
 
-}  // namespace
-
 bool isOfApplication(const DocRecord& document) {
-    return !submissionOf(document).isEmpty() ||
-           std::ranges::any_of(findDocuments(ReturnParentFolders(GetDocKey(document))),
-                               [](const auto& folder) { return folder && !submissionOf(*folder).isEmpty(); });
+    return !submissionIdOf(document).isEmpty() ||
+           std::ranges::any_of(
+               findDocuments(ReturnParentFolders(GetDocKey(document))),
+               [](const auto& folder) { return folder && !submissionIdOf(*folder).isEmpty(); });
 }
 
 bool isOfOtherSubmission(const DocRecord& document, const DocRecord& application) {
-    const QString its = submissionOf(application), own = submissionOf(document);
+    const QString its = submissionIdOf(application), own = submissionIdOf(document);
     return !its.isEmpty() && !own.isEmpty() && !values::same(own, its);
 }
 
@@ -57,7 +54,7 @@ QList<DocKey> foldersAround(const DocRecord& document) {
         if (const auto inForce = otherInForce(document)) folders = ReturnParentFolders(GetDocKey(*inForce));
     // What came with a submission may lie in another one's folder here, as an example.
     const QString other = isInRegister(document, u"ARCH") ? "MAIN" : "ARCH";
-    if (folders.isEmpty() || !submissionOf(document).isEmpty())
+    if (folders.isEmpty() || !submissionIdOf(document).isEmpty())
         folders += ReturnParentFolders({own.DWGNO, own.SHEETNO, other});
     // A form that has been corrected keeps a copy of its folder.
     for (DocKey& folder : folders)
@@ -69,7 +66,7 @@ QList<DocKey> foldersAround(const DocRecord& document) {
 void fileWithOtherSheet(const DocKey& other, const DocKey& sheet) {
     if (!values::same(other.DWGNO, sheet.DWGNO) || values::same(other.SHEETNO, sheet.SHEETNO)) return;
     auto document = findDocument(other.DWGNO, other.SHEETNO, other.DBSOURCE);
-    if (!document || submissionOf(*document).isEmpty()) return;
+    if (!document || submissionIdOf(*document).isEmpty()) return;
     if (const auto inForce = otherInForce(*document)) document = inForce;
     // Beside the form, its second page would count as another form.
     const DocKey first = GetDocKey(*document);
