@@ -137,7 +137,8 @@ QString likenessToOurs(const DocRecord& incoming) {
     DocRecord latin = incoming;
     latin.DWGNO = withLatinTwins(incoming.DWGNO);
     latin.SEEDFILE = withLatinTwins(incoming.SEEDFILE);
-    return latin.DWGNO == incoming.DWGNO ? QString() : likenessToOurs(latin);
+    const QString told = latin.DWGNO == incoming.DWGNO ? QString() : likenessToOurs(latin);
+    return told.isEmpty() ? QString() : told + ", whose number has other letters that look the same";
 }
 
 std::optional<DocRecord> namedAlikeIn(const DocKey& folder, const QString& file) {

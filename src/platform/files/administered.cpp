@@ -154,7 +154,7 @@ bool files::isAdministeredPlace(const QString& path) {
 QString files::howToAdminister(const QString& path) {
     // What lies there now may be anybody's, or open for writing. This puts a new file in its place, which is
     // root's from its first byte: between being made and given to root by name, it could be replaced.
-    return "chmod 755 YOUR-OWN-COPY && cp -T --remove-destination --preserve=mode YOUR-OWN-COPY '" +
+    return "As root: chmod 755 YOUR-OWN-COPY && cp -T --remove-destination --preserve=mode YOUR-OWN-COPY '" +
            native(path) + '\'';
 }
 

@@ -227,7 +227,8 @@ TEST_F(Receiving, ADrawingWhoseFirstFileToldNoRevisionIsKnownAgain) {
     delivery.receive({file("A-103_A.PDF")});
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     delivery.receive({file("\u0410-103_B.PDF")});  // on a Cyrillic keyboard
-    EXPECT_TRUE(column(&ImportFileRecord::COMMENTS).startsWith("Ok. May be a revision of A-103-A"));
+    EXPECT_TRUE(
+        column(&ImportFileRecord::COMMENTS).contains("A-103-A Sht. 01, whose number has other letters"));
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     delivery.receive({file("GI-044 Factual Report Issue 1.PDF"), file("GI-044 Soil Report Issue 1.PDF")});
     EXPECT_EQ(runImport(), "2 imported, 0 failed");
