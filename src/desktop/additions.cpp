@@ -41,12 +41,12 @@ bool isOnShare(QString program) {
 
 /// Everybody can write to the office's folder. Unless a list or a program there shows that an administrator
 /// has put it there, the person decides whether to start it. Gives the program's path, or nothing.
-QString wantedProgram(const Addition& addition, const files::Administered& program) {
+QString wantedProgram(const Addition& addition, files::Administered& program) {
     const bool isShared = isOnShare(addition.program);
     const QString doubtful = !addition.isAdministrators ? listFile()
                              : isShared && !program     ? addition.program
                                                         : QString();
-    if (doubtful.isEmpty()) return isShared ? program.pathOfScript() : addition.program;
+    if (doubtful.isEmpty()) return isShared ? program.program() : addition.program;
     return ask::confirmed("Do you know this program, and want to start it ?\r\n" + addition.program +
                               "\r\n\r\nAnybody could have written " + doubtful +
                               "\r\nAn administrator can stop this question from coming up:\r\n" +
@@ -86,7 +86,7 @@ void runAddition(const Addition& addition, const DocRecord& document) {
         ask::message("Addition Runfile Not Found", ask::Icon::Critical, "Warning !!");
         return;
     }
-    const files::Administered held(addition.program);
+    files::Administered held(addition.program);
     const QString program = wantedProgram(addition, held);
     if (program.isEmpty()) return;
     const QString file = name + addition.suffix;

@@ -39,7 +39,7 @@ void prepareViewer(ViewerPreferences* viewer) {
 void RunSelfUpdate() {
     const QString program = centralFile("VMUPDATE.EXE");
     if (!glb_strSwitch.isEmpty() || !fnFileExists(program)) return;
-    const files::Administered update(program);
+    files::Administered update(program);
     if (!update) {
         ask::message("There is an update, which has not been started: anybody could have put it there.\r\n" +
                          program + "\r\n\r\nIf it comes from your administrator, he can let it start:\r\n" +
@@ -50,7 +50,7 @@ void RunSelfUpdate() {
     Displaymes("Running Self - Updates", "WAIT");
     CloseAllConnections();
     glb_strWaitTitle = "Vellumark Self Updates";
-    RunProgramAndWait({update.path(), {}});
+    RunProgramAndWait({update.program(), {}});
     OpenDatabases();
 }
 

@@ -63,7 +63,7 @@ QString files::Administered::path() const {
     return m_isAdministrators ? m_path : QString();
 }
 
-QString files::Administered::pathOfScript() const {
+QString files::Administered::program() {
     return path();
 }
 
@@ -134,9 +134,18 @@ QString files::Administered::path() const {
     return system(QString("/proc/%1/fd/%2").arg(QCoreApplication::applicationPid()).arg(m_handle));
 }
 
-QString files::Administered::pathOfScript() const {
+QString files::Administered::program() {
     const QString held = path(), own = held.isEmpty() ? QString() : QFile::symLinkTarget(native(held));
-    return !own.isEmpty() && isClosed(QFileInfo(own).path()) ? system(own) : held;
+    if (own.isEmpty()) return held;
+    // One that can't be started would lead to another of nearly that name.
+    if (QFileInfo(own).isExecutable() && isClosed(QFileInfo(own).path())) return system(own);
+    QFile file(native(held));
+    const bool isScript = file.open(QFile::ReadOnly) && file.peek(2) == "#!";
+    if (isScript) return held;
+    // A compiled program takes plug-ins and libraries from its folder.
+    m_copy = std::make_unique<QTemporaryDir>();
+    const QString copy = m_copy->filePath(QFileInfo(own).fileName());
+    return file.copy(copy) ? system(copy) : QString();
 }
 
 bool files::isAdministeredPlace(const QString& path) {

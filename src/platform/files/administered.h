@@ -1,6 +1,8 @@
 #pragma once
 
 #include <QString>
+#include <QTemporaryDir>
+#include <memory>
 
 namespace files {
 
@@ -18,9 +20,8 @@ public:
     explicit operator bool() const { return m_isAdministrators; }
     /// Leads to this very file for as long as it is held; empty if it isn't an administrator's.
     [[nodiscard]] QString path() const;
-    /// The same by its own path, where a script finds what lies beside it. Only if nobody else can put
-    /// another file in its place.
-    [[nodiscard]] QString pathOfScript() const;
+    /// The same to start it. It may find what lies beside it only if nobody else can put anything there.
+    [[nodiscard]] QString program();
 
 private:
 #ifdef Q_OS_WIN
@@ -28,6 +29,7 @@ private:
     QString m_path;
 #else
     int m_handle = -1;
+    std::unique_ptr<QTemporaryDir> m_copy;
 #endif
     bool m_isAdministrators = false;
 };

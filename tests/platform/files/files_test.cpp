@@ -448,20 +448,23 @@ TEST_F(Files, OfAnAdministratorAreThoseThatWereLookedAt) {
     const QString file = "C:\\PROGRAM.EXE", other = "C:\\OTHER.EXE", link = "C:\\LINK.EXE";
     files::write(file, "his");
     files::write(other, "another");
-    QFile::setPermissions(files::native(file), QFile::ReadOwner);
+    QFile::setPermissions(files::native(file), QFile::ReadOwner | QFile::ExeOwner);
     QFile::link(files::native(file), files::native("C:\\") + "/LINK.EXE");
     EXPECT_FALSE(files::Administered(link));
     failing::begin(QFile::encodeName(files::native("C:\\")),
                    {.call = 1, .trouble = failing::Trouble::DiskFull});
     EXPECT_FALSE(files::Administered(file)) << "the folder shows rights that nobody has there";
     failing::end();
-    EXPECT_EQ(files::native(files::Administered(file).pathOfScript()), files::native(file));
+    EXPECT_EQ(files::native(files::Administered(file).program()), files::native(file));
     QFile::setPermissions(files::native("C:\\"), QFile::Permissions(0x7777));
-    const files::Administered held(file);
+    files::Administered held(file);
     ASSERT_TRUE(held);
     ASSERT_EQ(std::rename(qPrintable(files::native(other)), qPrintable(files::native(file))), 0);
     EXPECT_EQ(files::read(file), "another");
-    for (const QString& path : {held.path(), held.pathOfScript()}) EXPECT_EQ(files::read(path), "his");
+    const QString program = held.program();
+    for (const QString& path : {held.path(), program}) EXPECT_EQ(files::read(path), "his");
+    EXPECT_EQ(QFileInfo(files::native(program)).dir().entryList(QDir::Files).size(), 1)
+        << "it would take its libraries from there";
 }
 #endif
 
