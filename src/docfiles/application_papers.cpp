@@ -9,21 +9,37 @@
 #include "register/read.h"
 #include "register/revisions.h"
 
-QString submissionIdOf(const DocRecord& document) {
-    const DocText text = docText(glb_strSubIDField);
+namespace {
+
+QString textOf(const DocRecord& document, const QString& field) {
+    const DocText text = docText(field);
     return text ? text(document) : QString();
 }
 
-bool isOfApplication(const DocRecord& document) {
-    return !submissionIdOf(document).isEmpty() ||
-           std::ranges::any_of(
-               findDocuments(ReturnParentFolders(GetDocKey(document))),
-               [](const auto& folder) { return folder && !submissionIdOf(*folder).isEmpty(); });
+}  // namespace
+
+QString submissionIdOf(const DocRecord& document) {
+    return textOf(document, glb_strSubIDField);
+}
+
+QString backOfficeIdOf(const DocRecord& document) {
+    return textOf(document, glb_strBcIDField);
+}
+
+void keepReference(DocRecord& form, const DocRecord& before) {
+    const DocField* reference = memberOfField(glb_strBcIDField.trimmed());
+    const auto isEmptyIn = [&](const DocRecord& one) {
+        return reference->value(one).toString().trimmed().isEmpty();
+    };
+    if (reference && isEmptyIn(form) && !isEmptyIn(before) &&
+        fnIsFolder(before.DWGNO, before.SHEETNO, before.DBSOURCE))
+        reference->set(form, reference->value(before));
 }
 
 bool isOfOtherSubmission(const DocRecord& document, const DocRecord& application) {
     const QString its = submissionIdOf(application), own = submissionIdOf(document);
-    return !its.isEmpty() && !own.isEmpty() && !values::same(own, its);
+    const bool isApplication = !its.isEmpty() || !backOfficeIdOf(application).isEmpty();  // perhaps on paper
+    return isApplication && !own.isEmpty() && !values::same(own, its);
 }
 
 void tellOfOtherApplication(const DocKey& folder, const QList<DocKey>& documents) {
@@ -70,7 +86,7 @@ void fileWithOtherSheet(const DocKey& other, const DocKey& sheet) {
     if (const auto inForce = otherInForce(*document)) document = inForce;
     // Beside the form, its second page would count as another form.
     const DocKey first = GetDocKey(*document);
-    if (fnIsFolder(first.DWGNO, first.SHEETNO, first.DBSOURCE)) return (void)Addtofold(first, sheet);
+    if (fnHasDwgGotChildren(first.DWGNO, first.SHEETNO, first.DBSOURCE)) return (void)Addtofold(first, sheet);
     for (const DocKey& key : foldersAround(*document))
         if (const auto folder = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
             folder && !isOfOtherSubmission(*document, *folder))

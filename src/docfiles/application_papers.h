@@ -7,11 +7,14 @@
 
 /// Of what came with a submission. Empty, too, when the settings name no field for it.
 [[nodiscard]] QString submissionIdOf(const DocRecord& document);
+/// The reference that its application has in the back office, under which it is published.
+[[nodiscard]] QString backOfficeIdOf(const DocRecord& document);
 /// A document of an application says itself whose it is: by that its applicant is found, and it is published.
 /// Who files it with another application is told.
 void tellOfOtherApplication(const DocKey& folder, const QList<DocKey>& documents);
-/// Whether it came with a submission, or lies in the folder of one.
-[[nodiscard]] bool isOfApplication(const DocRecord& document);
+/// The next revision of an application's form has its reference, too: the back office may have registered the
+/// application while the form was being changed. From other papers somebody may have taken a wrong one.
+void keepReference(DocRecord& form, const DocRecord& before);
 /// Whether it came with another submission than an application in whose folder it lies, perhaps as an
 /// example.
 [[nodiscard]] bool isOfOtherSubmission(const DocRecord& document, const DocRecord& application);

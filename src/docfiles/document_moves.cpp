@@ -96,6 +96,21 @@ void deleteRowsOfNumber(const DocKey& key, bool besideRow) {
     for (const char* parts : {"PARTSDB", "ARCHDB"}) remove(parts, "PARTSLISTBL");
 }
 
+/// What a wrong revision has taken over isn't lost with it: the next one goes on from the archived one
+/// before, which may still be public.
+void handBack(const DocRecord& document, const DocKey& before) {
+    const DocKey key = GetDocKey(document);
+    for (const char* folders : {"MAIN", "ARCH"}) replaceInFolders(key, before, folders);
+    if (!fnIsFolder(key.DWGNO, key.SHEETNO, key.DBSOURCE)) return;
+    if (!DupeFolder(key, before, fnSafeTrim(document.PROJECT)))
+        throw Failure("What it holds could not be handed on");
+    const auto withReference = [&](DocRecord form) {
+        keepReference(form, document);
+        return form;
+    };
+    if (const ChangeResult form = changeDocument(before, withReference); !form) throw Failure(form.error);
+}
+
 }  // namespace
 
 bool isFileMissing(const DocRecord& document) {
@@ -186,16 +201,10 @@ bool deleteFromRegister(DocRecord document, const std::function<void()>& togethe
         !same)
         throw Failure(same.error);
     if (together) together();
-    const QString legend = fnSafeTrim(document.REVDESCRIPTION);
+    const auto before = source == u"SCAN" ? std::nullopt : lastInForce(document);
     if (const SaveResult deleted = fnSaveDoc(document, SaveMode::Delete); !deleted)
         throw Failure(deleted.error);
-    // In an application, the revision before lies in the archive, and may still be public. Elsewhere a folder
-    // is handed on as it is, and nobody wants that one.
-    const bool hasEarlier = legendAtEnd(key.DWGNO, legend) > 0;
-    const auto before = hasEarlier && isOfApplication(document)
-                            ? FindLatestRevisionDoc(key.DWGNO, key.SHEETNO, legend)
-                            : std::nullopt;
-    if (before && registerKey(before->document.DBSOURCE) == u"ARCH") replaceInFolders(key, before->document);
+    if (before) handBack(document, GetDocKey(*before));
     deleteLinks(key, source);
     const bool isFree = FindDocRegister(key.DWGNO, key.SHEETNO).isEmpty();
     if (isFree) deleteRowsOfNumber(key, true);

@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr const char* ofFolder = "[FDWGNO] = ? AND [FSHEETNO] = ?";
+
 DocKey located(const DocKey& document) {
     return {document.DWGNO, document.SHEETNO, registerKey(document.DBSOURCE)};
 }
@@ -23,6 +25,36 @@ QList<DocKey> foldersOf(const DocKey& document, const QString& which = {}) {
                             "[FDWGNO],[FSHEETNO],[FDBSOURCE]",
                             "[CDWGNO] = ? AND [CSHEETNO] = ?" + which + " ORDER BY [FDWGNO] DESC",
                             {document.DWGNO, document.SHEETNO});
+}
+
+/// Only A to Z: database files take "ü" and "Ü" for two letters, and "ß" would become "SS".
+QString inCapitals(QString text) {
+    for (QChar& sign : text)
+        if (sign >= 'a' && sign <= 'z') sign = sign.toUpper();
+    return text;
+}
+
+QList<DocKey> membersOf(const BorrowedTable& folders, const QString& number, const QString& sheet) {
+    return links::documents(folders, "[CDWGNO],[CSHEETNO],[CDBSOURCE]", ofFolder, {number, sheet});
+}
+
+/// Gives a folder its members. Its own row comes first: a folder that has rows gets none any more.
+void fillFolder(const DocKey& folder, const QString& project, const DocKey& before, QList<DocKey> members) {
+    const BorrowedTable folders("FOLDERTBL", folder.DBSOURCE);
+    const QString own = matchKey(before.DWGNO, before.SHEETNO);
+    if (members.removeIf([&](const DocKey& key) { return matchKey(key.DWGNO, key.SHEETNO) == own; }) > 0)
+        (void)links::addFolder(folders, folder, project);
+    for (const DocKey& member : members) links::addMember(folders, folder, member);
+}
+
+/// An archived folder goes on listing what was filed in it, though that has been replaced since.
+void bringUpToDate(QList<DocKey>& members) {
+    QList<DocKey> archived;
+    std::ranges::copy_if(members, std::back_inserter(archived),
+                         [](const DocKey& member) { return member.DBSOURCE == u"ARCH"; });
+    const QList<std::optional<DocKey>> now = replacementsOf(archived);
+    for (qsizetype at = 0; at < archived.size(); ++at)
+        if (now[at]) std::ranges::replace(members, archived[at], *now[at]);
 }
 
 }  // namespace
@@ -57,11 +89,11 @@ DocKey folderNow(const DocKey& folder) {
     return now;
 }
 
-void replaceInFolders(const DocKey& document, const DocKey& successor) {
-    const BorrowedTable folders("FOLDERTBL", "MAIN");
+void replaceInFolders(const DocKey& document, const DocKey& successor, const QString& source) {
+    const BorrowedTable folders("FOLDERTBL", source);
     // Somebody may have archived it before its successor came. A scan can share its number.
     const QString notScanned = " AND ([CDBSOURCE] IS NULL OR [CDBSOURCE] NOT IN ('SCAN','EXTERNAL'))";
-    for (const DocKey& folder : foldersOf({document.DWGNO, document.SHEETNO, "MAIN"}, notScanned)) {
+    for (const DocKey& folder : foldersOf({document.DWGNO, document.SHEETNO, source}, notScanned)) {
         const QString key = matchKey(folder.DWGNO, folder.SHEETNO);
         if (key == matchKey(document.DWGNO, document.SHEETNO) ||
             key == matchKey(successor.DWGNO, successor.SHEETNO))
@@ -71,6 +103,31 @@ void replaceInFolders(const DocKey& document, const DocKey& successor) {
                              " WHERE [FDWGNO] = ? AND [FSHEETNO] = ? AND [CDWGNO] = ? AND [CSHEETNO] = ?",
                          {folder.DWGNO, folder.SHEETNO, document.DWGNO, document.SHEETNO});
     }
+}
+
+bool ArchiveFolder(const QString& number, const QString& sheet) {
+    const auto move = [&] {
+        const BorrowedTable folders("FOLDERTBL", "MAIN");
+        const QList<DocKey> members = membersOf(folders, number, sheet);
+        if (members.isEmpty()) return;
+        const QString rows = " FROM " + folders.quoted() + " WHERE " + ofFolder;
+        const QString project = folders->value("SELECT MAX([FPROJECT])" + rows, {number, sheet}).toString();
+        fillFolder({number, sheet, "ARCH"}, project.trimmed(), {number, sheet, "MAIN"}, members);
+        folders->execute("DELETE" + rows, {number, sheet});
+    };
+    return attempt("ArchiveFolder:", move, ask::Icon::Exclamation);
+}
+
+bool DupeFolder(const DocKey& folder, const DocKey& successor, const QString& project) {
+    const auto copy = [&] {
+        const QString source = registerKey(folder.DBSOURCE);
+        QList<DocKey> members = membersOf(BorrowedTable("FOLDERTBL", source), folder.DWGNO, folder.SHEETNO);
+        for (DocKey& member : members)
+            member = {inCapitals(member.DWGNO), inCapitals(member.SHEETNO), registerKey(member.DBSOURCE)};
+        if (source == u"ARCH") bringUpToDate(members);
+        fillFolder(successor, project, folder, members);
+    };
+    return attempt("DupeFolder:", copy, ask::Icon::Exclamation);
 }
 
 bool fnIsFolder(const QString& number, const QString& sheet, const QString& source) {

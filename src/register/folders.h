@@ -11,8 +11,16 @@
                               const QString& source);
 /// Files a document in a folder, once. Reports its own failure and answers False.
 [[nodiscard]] bool Addtofold(const DocKey& folder, const DocKey& member);
-/// Puts a document's successor in its place in all folders of the main register. A failure is thrown.
-void replaceInFolders(const DocKey& document, const DocKey& successor);
+/// Puts a document's successor in its place in all folders of one register: archived ones go on listing what
+/// was filed in them. A failure is thrown.
+void replaceInFolders(const DocKey& document, const DocKey& successor, const QString& source = "MAIN");
+
+// These two report their failure and answer False; inside a transaction they throw it on.
+
+/// Moves the links of a folder document to the archive. Its memberships in other folders stay.
+[[nodiscard]] bool ArchiveFolder(const QString& number, const QString& sheet);
+/// Gives another revision of a folder's document a copy of what the folder holds.
+[[nodiscard]] bool DupeFolder(const DocKey& folder, const DocKey& successor, const QString& project);
 
 [[nodiscard]] bool fnIsFolder(const QString& number, const QString& sheet, const QString& source);
 /// Whether the document has rows as a folder, its own among them.

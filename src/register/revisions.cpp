@@ -171,6 +171,26 @@ TableQuestion othersBeside(const DocRecord& document, const QString& source) {
             {likeText(beginning) + '%', own.SHEETNO, own.DWGNO}};
 }
 
+/// The other revisions of its sheet, with what tells them apart.
+QList<DocRecord> othersOf(const DocRecord& document) {
+    const DocKey own = GetDocKey(document);
+    const QString stem = stemOf(document);
+    if (stem == own.DWGNO) return {};
+    QList<DocRecord> found;
+    readTogether({othersBeside(document, "MAIN"), othersBeside(document, "ARCH")},
+                 [&](qsizetype archived, const database::Reader& row) {
+                     DocRecord other = documentOf(row, archived ? "ARCH" : "MAIN");
+                     other.SHEETNO = own.SHEETNO;
+                     // Longer numbers begin alike without being revisions of this one.
+                     if (values::same(stemOf(other), stem)) found.append(other);
+                 });
+    return found;
+}
+
+bool wasInForce(const DocRecord& document) {
+    return isInRegister(document, u"ARCH") ? !values::isUnset(document.ISSDATE) : isIssued(document);
+}
+
 }  // namespace
 
 NextRevision GetNextRevision(const DocRecord& document) {
@@ -267,18 +287,8 @@ std::optional<DocRecord> previousVersionOf(const DocRecord& document) {
 }
 
 QList<DocRecord> othersEverInForce(const DocRecord& document) {
-    const DocKey own = GetDocKey(document);
-    const QString stem = stemOf(document);
-    if (stem == own.DWGNO) return {};
-    QList<DocRecord> found;
-    readTogether({othersBeside(document, "MAIN"), othersBeside(document, "ARCH")},
-                 [&](qsizetype archived, const database::Reader& row) {
-                     DocRecord other = documentOf(row, archived ? "ARCH" : "MAIN");
-                     other.SHEETNO = own.SHEETNO;
-                     const bool wasInForce = archived ? !values::isUnset(other.ISSDATE) : isIssued(other);
-                     // Longer numbers begin alike without being revisions of this one.
-                     if (wasInForce && values::same(stemOf(other), stem)) found.append(other);
-                 });
+    QList<DocRecord> found = othersOf(document);
+    found.removeIf(std::not_fn(wasInForce));
     return found;
 }
 
@@ -289,10 +299,11 @@ std::optional<DocRecord> otherInForce(const DocRecord& document) {
 }
 
 std::optional<DocRecord> lastInForce(const DocRecord& document) {
-    const QList<DocRecord> others = othersEverInForce(document);
-    const bool isAnyHere =
-        std::ranges::any_of(others, [](const DocRecord& other) { return isInRegister(other, u"MAIN"); });
-    return others.isEmpty() || isAnyHere ? std::nullopt : std::optional(latestOf(others));
+    QList<DocRecord> others = othersOf(document);
+    const auto isHere = [](const DocRecord& other) { return isInRegister(other, u"MAIN"); };
+    if (std::ranges::any_of(others, wasInForce)) others.removeIf(std::not_fn(wasInForce));
+    return others.isEmpty() || std::ranges::any_of(others, isHere) ? std::nullopt
+                                                                   : std::optional(latestOf(others));
 }
 
 QList<std::optional<DocKey>> replacementsOf(const QList<DocKey>& gone) {

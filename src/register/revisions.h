@@ -60,7 +60,7 @@ private:
 /// The one that is in force.
 [[nodiscard]] std::optional<DocRecord> otherInForce(const DocRecord& document);
 /// The latest one of those that the archive has, if none of them is in force any more: somebody has archived
-/// it, or deleted the next one.
+/// it, or deleted the next one. Some offices issue nothing that they receive: the latest of all, then.
 [[nodiscard]] std::optional<DocRecord> lastInForce(const DocRecord& document);
 /// For many documents that the main register doesn't have any more: the revision that has replaced each. Some
 /// offices issue nothing that they receive.

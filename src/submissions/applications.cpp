@@ -6,12 +6,14 @@
 #include "config/doc_value.h"
 #include "config/state.h"
 #include "desktop/search/search.h"
+#include "docfiles/application_papers.h"
 #include "docfiles/applications.h"
 #include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/rows_of.h"
+#include "foundation/schema_upkeep.h"
 #include "foundation/text.h"
 #include "platform/clock/clock.h"
 #include "platform/values/failure.h"
@@ -98,9 +100,11 @@ qint64 highestRunningNumber(const QString& head) {
     const Condition begins = columnBeginsWith("DWGNO", head);
     qint64 highest = 0;
     // What has been deleted may still stand on a transmittal, which would then send another document.
+    // Or wait to be taken off the web site, which the next one would then be.
     static constexpr const char* tables[][2] = {
-        {"NEWMAIN", "MAIN"}, {"NEWMAIN", "ARCH"}, {"TRANSENTRIES", "MAIN"}};
+        {"NEWMAIN", "MAIN"}, {"NEWMAIN", "ARCH"}, {"TRANSENTRIES", "MAIN"}, {"PublishRequest", "MAIN"}};
     for (const auto& [table, source] : tables) {
+        if (!DoesTableExist(source, table)) continue;
         const BorrowedTable documents(table, source);
         auto row = documents->read("SELECT [DWGNO] FROM " + documents.quoted() + " WHERE " + begins.text,
                                    begins.values);
@@ -136,11 +140,6 @@ bool isSameDrawing(const DocRecord& one, const DocRecord& other) {
 
 }  // namespace
 
-QString backOfficeIdOf(const DocRecord& document) {
-    const DocText text = docText(glb_strBcIDField);
-    return text ? text(document) : QString();
-}
-
 bool isApplicationOverview(const DocRecord& document) {
     return values::same(fnSafeTrim(document.EXT), u".XLS") &&
            document.DWGNO.contains("/PP-", Qt::CaseInsensitive);
@@ -169,11 +168,16 @@ DocRecord formOf(const DocRecord& document) {
     const QString submission = submissionIdOf(document);
     // What the applicant's submission has brought into an overview may be a further form.
     const bool mayBeForm = !submission.isEmpty() && !isAddition(document);
+    // An application that came on paper has none either, but a reference.
+    const auto isForm = [&](const DocRecord& folder) {
+        return !submissionIdOf(folder).isEmpty() ||
+               (submission.isEmpty() && !isAddition(folder) && !backOfficeIdOf(folder).isEmpty());
+    };
     QList<DocRecord> forms;
     for (const DocKey& key : foldersAround(document)) {
         auto folder = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
         if (folder && isApplicationOverview(*folder)) folder = mayBeForm ? std::nullopt : formIn(*folder);
-        if (folder && GetDocKey(*folder) != GetDocKey(document) && !submissionIdOf(*folder).isEmpty() &&
+        if (folder && GetDocKey(*folder) != GetDocKey(document) && isForm(*folder) &&
             (submission.isEmpty() || values::same(submissionIdOf(*folder), submission)) &&
             std::ranges::none_of(forms, [&](const DocRecord& one) { return isSameDrawing(one, *folder); }))
             forms += *folder;

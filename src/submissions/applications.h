@@ -11,8 +11,6 @@
 
 inline const QStringList applicationFileTypes = {".XLS", ".PDF", ".TIF", ".JPG"};
 
-/// Empty, too, when the settings name no field for it.
-[[nodiscard]] QString backOfficeIdOf(const DocRecord& document);
 
 [[nodiscard]] bool isApplicationOverview(const DocRecord& document);
 /// Whether it was added to an application later, as a letter.

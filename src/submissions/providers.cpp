@@ -1,5 +1,6 @@
 #include "submissions/providers.h"
 
+#include "docfiles/application_papers.h"
 #include "foundation/provided.h"
 #include "register/read.h"
 #include "register/revisions.h"

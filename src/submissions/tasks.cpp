@@ -1,5 +1,6 @@
 #include "submissions/tasks.h"
 
+#include "docfiles/application_papers.h"
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/text.h"

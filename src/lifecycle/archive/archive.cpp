@@ -16,6 +16,7 @@
 #include "parts/lists.h"
 #include "register/desk_list.h"
 #include "register/document_state.h"
+#include "register/folders.h"
 #include "register/history.h"
 #include "register/read.h"
 #include "register/revisions.h"

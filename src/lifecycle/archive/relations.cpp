@@ -26,31 +26,12 @@ bool isSheet(const DocKey& key, const QString& number, const QString& sheet) {
     return matchKey(key.DWGNO, key.SHEETNO) == matchKey(number, sheet);
 }
 
-/// Only A to Z: database files take "ü" and "Ü" for two letters, and "ß" would become "SS".
-QString inCapitals(QString text) {
-    for (QChar& sign : text)
-        if (sign >= 'a' && sign <= 'z') sign = sign.toUpper();
-    return text;
-}
-
-QList<DocKey> membersOf(const BorrowedTable& folders, const QString& number, const QString& sheet) {
-    return links::documents(folders, "[CDWGNO],[CSHEETNO],[CDBSOURCE]", ofFolder, {number, sheet});
-}
-
 QStringList containersOf(const QString& number, const QString& sheet, const QString& source) {
     const BorrowedTable groups("TREEGROUP", source);
     QStringList containers;
     auto row = groups->read("SELECT [Container] FROM " + groups.quoted() + ofSheet, {number, sheet});
     while (row.next()) containers.append(row.text(0).trimmed());
     return containers;
-}
-
-/// Gives a folder its members. Its own row comes first: a folder that has rows gets none any more.
-void fillFolder(const DocKey& folder, const QString& project, const DocKey& before, QList<DocKey> members) {
-    const BorrowedTable folders("FOLDERTBL", folder.DBSOURCE);
-    if (members.removeIf([&](const DocKey& key) { return isSheet(key, before.DWGNO, before.SHEETNO); }) > 0)
-        (void)links::addFolder(folders, folder, project);
-    for (const DocKey& member : members) links::addMember(folders, folder, member);
 }
 
 void linksFollow(const BorrowedTable& table, const QString& prefix, const DocKey& from, const DocKey& to) {
@@ -93,29 +74,6 @@ void listsFollow(const QString& table, const QString& id, const QString& list, c
 }
 
 }  // namespace
-
-bool ArchiveFolder(const QString& number, const QString& sheet) {
-    const auto move = [&] {
-        const BorrowedTable folders("FOLDERTBL", "MAIN");
-        const QList<DocKey> members = membersOf(folders, number, sheet);
-        if (members.isEmpty()) return;
-        const QString rows = " FROM " + folders.quoted() + " WHERE " + ofFolder;
-        const QString project = folders->value("SELECT MAX([FPROJECT])" + rows, {number, sheet}).toString();
-        fillFolder({number, sheet, "ARCH"}, project.trimmed(), {number, sheet, "MAIN"}, members);
-        folders->execute("DELETE" + rows, {number, sheet});
-    };
-    return attempt("ArchiveFolder:", move, ask::Icon::Exclamation);
-}
-
-bool DupeFolder(const DocKey& folder, const DocKey& successor, const QString& project) {
-    const auto copy = [&] {
-        QList<DocKey> members = membersOf(BorrowedTable("FOLDERTBL", "MAIN"), folder.DWGNO, folder.SHEETNO);
-        for (DocKey& member : members)
-            member = {inCapitals(member.DWGNO), inCapitals(member.SHEETNO), registerKey(member.DBSOURCE)};
-        fillFolder(successor, project, folder, members);
-    };
-    return attempt("DupeFolder:", copy, ask::Icon::Exclamation);
-}
 
 int ArchiveTreeGroup(const QString& number, const QString& sheet) {
     const QStringList containers = containersOf(number, sheet, "MAIN");
@@ -200,9 +158,10 @@ void folderFollows(const DocKey& folder, const QString& project) {
         {project, folder.DWGNO, folder.SHEETNO});
 }
 
-void CopyTreeGroups(const QString& number, const QString& newNumber, const QString& sheet) {
-    for (const QString& container : containersOf(number, sheet, "MAIN"))
-        AddTreeGroup(newNumber, sheet, container);
+void CopyTreeGroups(const DocKey& document, const QString& newNumber) {
+    for (const QString& container :
+         containersOf(document.DWGNO, document.SHEETNO, registerKey(document.DBSOURCE)))
+        AddTreeGroup(newNumber, document.SHEETNO, container);
 }
 
 bool sharesNumber(const DocKey& document) {

@@ -4,16 +4,8 @@
 #include "foundation/text.h"
 #include "register/doc_record.h"
 
-/// The rows that hang off a document, on their way to the archive or to another number.
-
-// These two report their failure and answer False; inside a transaction they throw it on.
-
-/// Moves the links of a folder document to the archive. Its memberships in other folders stay.
-[[nodiscard]] bool ArchiveFolder(const QString& number, const QString& sheet);
-/// Gives a folder's successor a copy of what the folder holds.
-[[nodiscard]] bool DupeFolder(const DocKey& folder, const DocKey& successor, const QString& project);
-
-// Failures of these go to the caller.
+/// The rows that hang off a document, on their way to the archive or to another number. Failures go to the
+/// caller.
 
 /// Gives the number of its groups that the archive had already.
 [[nodiscard]] int ArchiveTreeGroup(const QString& number, const QString& sheet);
@@ -30,7 +22,8 @@ void linksFollowToArchive(const QString& number, const QString& sheet);
 void rowsFollow(const QString& name, const QString& prefix, const DocKey& from, const DocKey& to);
 /// Lists a folder, if the document is one, under the project that it has now.
 void folderFollows(const DocKey& folder, const QString& project);
-void CopyTreeGroups(const QString& number, const QString& newNumber, const QString& sheet);
+/// Puts another revision into the groups of a document of the main register or the archive.
+void CopyTreeGroups(const DocKey& document, const QString& newNumber);
 
 /// Whether a scan has the number and sheet of another document, or the other way round. What is kept by these
 /// alone, such as trustees and a parts list, is that one's, too.

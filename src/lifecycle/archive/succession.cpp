@@ -9,17 +9,20 @@
 #include "platform/clock/clock.h"
 #include "platform/values/values.h"
 #include "register/distribution.h"
+#include "register/document_state.h"
 #include "register/folders.h"
 #include "register/history.h"
 #include "register/read.h"
 #include "register/references.h"
+#include "register/revisions.h"
 #include "register/trustees.h"
 
 namespace {
 
+/// In the document's own register.
 TableQuestion about(const DocKey& document, const QString& table, const QString& prefix = {}) {
     return {table,
-            "MAIN",
+            registerKey(document.DBSOURCE),
             {},
             QString("[%1DWGNO] = ? AND [%1SHEETNO] = ?").arg(prefix),
             {document.DWGNO, document.SHEETNO}};
@@ -48,7 +51,7 @@ void beginRevision(const DocRecord& before, const DocRecord& made, const QString
     const QList<bool> has =
         rowsAreThere({about(from, "SECURITYTBL"), about(from, "TREEGROUP"), about(from, "REFERENCE")});
     if (has[Trustees]) takeOverTrustees(from, to);
-    if (has[TreeGroups]) CopyTreeGroups(from.DWGNO, to.DWGNO, from.SHEETNO);
+    if (has[TreeGroups]) CopyTreeGroups(from, to.DWGNO);
     if (has[References])
         for (const DocKey& reference : ReturnRefs(from)) AddReference(to, reference);
     if (glb_ServerSettings.PartsEnabled)
@@ -56,23 +59,25 @@ void beginRevision(const DocRecord& before, const DocRecord& made, const QString
                 "The parts list could not be copied");
 }
 
-void comeInForce(const DocKey& from, const DocRecord& next, Recipients recipients) {
-    const DocKey to = GetDocKey(next);
+void comeInForce(const DocRecord& before, const DocRecord& next, Recipients recipients) {
+    const DocKey from = GetDocKey(before), to = GetDocKey(next);
+    // An archived document stays in the folders of the main register.
+    const DocKey filed{from.DWGNO, from.SHEETNO, "MAIN"};
     enum { Contents, Folders, TreeGroups, Distribution, Drafts };
     const QList<bool> has =
-        rowsAreThere({about(from, "FOLDERTBL", "F"), about(from, "FOLDERTBL", "C"), about(from, "TREEGROUP"),
+        rowsAreThere({about(from, "FOLDERTBL", "F"), about(filed, "FOLDERTBL", "C"), about(from, "TREEGROUP"),
                       about(from, "DISTRIBUTION"), about(to, "DISTRIBUTION")});
     if (has[Contents])
         require(DupeFolder(from, to, fnSafeTrim(next.PROJECT)), "What it holds could not be copied");
     if (has[Folders]) replaceInFolders(from, to);
-    if (has[TreeGroups]) CopyTreeGroups(from.DWGNO, to.DWGNO, from.SHEETNO);
+    if (has[TreeGroups]) CopyTreeGroups(from, to.DWGNO);
     if (recipients == Recipients::HandedOn && (has[Distribution] || has[Drafts]))
-        require(DistDupe(from.DWGNO, to.DWGNO, from.SHEETNO), "The distribution could not be handed on");
+        require(DistDupe(from.DWGNO, to.DWGNO, from.SHEETNO, from.DBSOURCE),
+                "The distribution could not be handed on");
+    // A draft has none of that, and only the archive may have what was in force before it.
+    if (isInRegister(before, u"MAIN") && !isIssued(before)) succeedArchived(next, recipients);
 }
 
-void succeedArchived(const DocKey& before, const DocRecord& next, Recipients recipients) {
-    replaceInFolders(before, GetDocKey(next));
-    if (recipients == Recipients::HandedOn)
-        require(DistDupe(before.DWGNO, next.DWGNO, next.SHEETNO, before.DBSOURCE),
-                "The distribution could not be handed on");
+void succeedArchived(const DocRecord& next, Recipients recipients) {
+    if (const auto last = lastInForce(next)) comeInForce(*last, next, recipients);
 }

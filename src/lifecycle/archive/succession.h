@@ -21,8 +21,8 @@ enum class Recipients { HandedOn, LeftBehind };
 /// It comes in force, and the one before goes to the archive, where that keeps all its rows. The new one
 /// takes its place in the folders and tree groups of the main register, holds what it held, and waits to be
 /// sent to its recipients. One that was never under way needs both functions.
-void comeInForce(const DocKey& before, const DocRecord& next, Recipients recipients = Recipients::HandedOn);
-/// It comes in force after one that lies in the archive already, as somebody has archived that, or deleted
+void comeInForce(const DocRecord& before, const DocRecord& next,
+                 Recipients recipients = Recipients::HandedOn);
+/// The same where only the archive has the one before, if there is any: somebody has archived it, or deleted
 /// the next one.
-void succeedArchived(const DocKey& before, const DocRecord& next,
-                     Recipients recipients = Recipients::HandedOn);
+void succeedArchived(const DocRecord& next, Recipients recipients = Recipients::HandedOn);

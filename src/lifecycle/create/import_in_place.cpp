@@ -13,9 +13,11 @@
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
+#include "lifecycle/archive/succession.h"
 #include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/incoming_values.h"
 #include "lifecycle/create/pending_document.h"
+#include "lifecycle/joint_transaction.h"
 #include "lifecycle/properties/properties.h"
 #include "parts/side_files.h"
 #include "platform/files/files.h"
@@ -23,6 +25,7 @@
 #include "platform/values/values.h"
 #include "register/change.h"
 #include "register/desk_list.h"
+#include "register/distribution.h"
 #include "register/document_marks.h"
 #include "register/history.h"
 #include "register/read.h"
@@ -220,7 +223,10 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
             requirePlaceInForce(stored);
             if (!isIssued(stored)) return;
             (void)addIssueStep(stored);
-            if (!isIssued(target)) succeedArchived(stored);
+            if (isIssued(target)) return;
+            succeedArchived(stored);
+            require(DistDupe(stored.DWGNO, stored.DWGNO, stored.SHEETNO),
+                    "Those who have the draft could not be noted");
         });
     };
     // Until its row names the new type, the drawing is the one of before, and a plot that has come shows

@@ -1,5 +1,6 @@
 #include "lifecycle/create/import_solution.h"
 
+#include "docfiles/application_papers.h"
 #include "docfiles/in_use_mark.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbers.h"
@@ -248,7 +249,10 @@ ImportPlan planWithoutConflict(const DocRecord& incoming) {
     plan.original.legend = fnSafeTrim(earlier->REVDESCRIPTION);
     // The sender's count may begin later than ours.
     plan.record.REV = std::max(incoming.REV, values::toInt16(earlier->REV + 1));
-    if (isKnown) plan.original.document = GetDocKey(*earlier);
+    if (isKnown) {
+        plan.original.document = GetDocKey(*earlier);
+        keepReference(plan.record, *earlier);
+    }
     return plan;
 }
 

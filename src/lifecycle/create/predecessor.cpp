@@ -103,14 +103,7 @@ void takeOverTrustees(const Original& original, const DocRecord& made) {
 }
 
 void succeedArchived(const Original& original, const DocRecord& made) {
-    const DocKey& before = original.document;
-    if (before.DWGNO.isEmpty() || original.makerJoins || !isIssued(made)) return;
-    succeedArchived(before, made);
-}
-
-void succeedArchived(const DocRecord& made) {
-    if (const auto last = isIssued(made) ? lastInForce(made) : std::nullopt)
-        succeedArchived(GetDocKey(*last), made);
+    if (!original.document.DWGNO.isEmpty() && !original.makerJoins && isIssued(made)) succeedArchived(made);
 }
 
 void awaitChange(const DocRecord& change) {
@@ -192,7 +185,7 @@ std::optional<DocRecord> bringInForce(const DocRecord& inForce, const DocRecord&
         issued.ISSUE = statusInForce(issued);  // a change to it may have come or gone just now
         issued = require(changeDocument(draft, issued, {"ISSUE", "USE", "ONLINE", "TMPOS"}));
         require(addIssueStep(issued, fnSafeTrim(inForce.REVDESCRIPTION)), "The history could not be written");
-        comeInForce(GetDocKey(inForce), issued);
+        comeInForce(inForce, issued);
     };
     return archive(inForce, issued, store) ? std::optional(issued) : std::nullopt;
 }
@@ -208,10 +201,9 @@ bool handOver(const Predecessor& predecessor, const DocRecord& successor, const 
         beginRevision(old, successor, predecessor.reason);
         // The old parts would pass for those of the new drawing, and stay beside them.
         if (hasNewParts) ClearSheetPartsList(GetDocKey(successor));
-        for (const DocRecord& draft : drafts) comeInForce(GetDocKey(draft), successor);
+        for (const DocRecord& draft : drafts) comeInForce(draft, successor);
         if (predecessor.fate == Fate::UnderChange) return;
-        comeInForce(GetDocKey(old), successor);
-        if (!isIssued(old)) succeedArchived(successor);
+        comeInForce(old, successor);
     };
     switch (predecessor.fate) {
         case Fate::Archived:

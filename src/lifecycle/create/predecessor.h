@@ -32,8 +32,6 @@ void takeOverTrustees(const Original& original, const DocRecord& made);
 /// The same, for one that is in force: a revision that only the archive has, as somebody has archived it or
 /// deleted the next one, hands on its folders and recipients. With a predecessor, that does so.
 void succeedArchived(const Original& original, const DocRecord& made);
-/// The same for one that comes in force after drafts, which have none of that.
-void succeedArchived(const DocRecord& made);
 
 /// Inside the transaction that adds a revision under change, which was made elsewhere: the one that it is to
 /// replace stays in force until then, and can't be released again.

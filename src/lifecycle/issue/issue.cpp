@@ -2,6 +2,7 @@
 
 #include "config/doc_value.h"
 #include "config/state.h"
+#include "docfiles/application_papers.h"
 #include "docfiles/backups.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbering.h"
@@ -108,10 +109,9 @@ private:
     bool knowsRecipients() {
         m_previous = replacedByIssue(m_read);
         const bool isFirst = m_read.REV <= 1;  // of which there is no need to ask
-        if (const auto last = m_previous || isFirst ? std::nullopt : lastInForce(m_read))
-            m_archived = GetDocKey(*last);
+        if (!isFirst && !(m_previous && isIssued(*m_previous))) m_archived = lastInForce(m_read);
         const bool hasAny = HasRecipients(m_previous ? m_previous->DWGNO : QString(), m_key) ||
-                            (m_archived && !LoadDistributionList(*m_archived).isEmpty());
+                            (m_archived && !LoadDistributionList(GetDocKey(*m_archived)).isEmpty());
         const bool handOn =
             hasAny && (!m_asks || ask::confirmed("Would you like to add all previous recipients of\r\nDoc. " +
                                                  m_key.DWGNO + " Sht. " + m_key.SHEETNO +
@@ -126,15 +126,7 @@ private:
         m_issued.ISSDATE = clocks::now().date().startOfDay();
         m_issued.IREV = 0;
         if (m_approved) m_issued.APPROVED = *m_approved;
-        // The back office may have registered an application while its form was being changed. From other
-        // papers somebody may have taken a wrong reference.
-        const DocField* reference = m_previous ? memberOfField(glb_strBcIDField.trimmed()) : nullptr;
-        const auto isEmptyIn = [&](const DocRecord& one) {
-            return reference->value(one).toString().trimmed().isEmpty();
-        };
-        if (reference && isEmptyIn(m_issued) && !isEmptyIn(*m_previous) &&
-            fnIsFolder(m_previous->DWGNO, m_previous->SHEETNO, "MAIN"))
-            reference->set(m_issued, reference->value(*m_previous));
+        if (m_previous) keepReference(m_issued, *m_previous);
     }
 
     /// Inside a transaction.
@@ -163,7 +155,7 @@ private:
             JointTransaction whole({.deciding = "MAIN"});
             store();
             if (m_archived)
-                succeedArchived(*m_archived, m_issued, m_recipients);
+                comeInForce(*m_archived, m_issued, m_recipients);
             else if (m_recipients == Recipients::HandedOn)
                 require(DistDupe(m_key.DWGNO, m_key.DWGNO, m_key.SHEETNO),
                         "Those who have the draft could not be noted");
@@ -177,7 +169,7 @@ private:
         const Archiving how{.together =
                                 [&] {
                                     store();
-                                    comeInForce(old, m_issued, m_recipients);
+                                    comeInForce(previous, m_issued, m_recipients);
                                 },
                             .successor = m_key};
         m_show("Archiving History Information..........");
@@ -231,7 +223,7 @@ private:
     DocRecord m_issued;
     std::optional<QString> m_approved;    ///< the note on it
     std::optional<DocRecord> m_previous;  ///< whose place it takes; as archived once it has
-    std::optional<DocKey> m_archived;     ///< the one before, when only the archive has it
+    std::optional<DocRecord> m_archived;  ///< the one before, when only the archive has it
     Recipients m_recipients = Recipients::HandedOn;
 };
 

@@ -3,6 +3,7 @@
 #include "desktop/command_rules.h"
 #include "desktop/windows/desk_panel.h"
 #include "desktop/windows/folfound.h"
+#include "docfiles/application_papers.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/numbers.h"
 #include "foundation/report.h"

@@ -1,5 +1,6 @@
 // What applicants send through the submission server, and the references that the back office gives.
 
+#include "docfiles/application_papers.h"
 #include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "lifecycle/create/import_plans.h"
@@ -86,6 +87,17 @@ QString referenceFor(const QString& application) {
     return "26/" + application.mid(3);
 }
 
+/// Somebody registers it under its reference, and adds what comes with it. There is no submission.
+void submitOnPaper(Office& office) {
+    const QString id = office.chance.among(QStringList{"AP1", "AP2"}), application = id + "/1";
+    if (office.holderOf(application)) return;
+    office.say(application + " comes on paper");
+    DocRecord record{.DWGNO = id + "-1001-1/A", .DRGTYPE = "Householder"};
+    record.VMUSER10 = office.references[application] = referenceFor(application);
+    const auto form = registerFile(office, {application, "Application form"}, record);
+    if (form && !Createfold(form->DWGNO, "01", "BRIDGE", "MAIN")) office.blame("No folder: " + application);
+}
+
 /// Somebody asks for it, with the form or one of the letters selected, and the back office answers.
 void registerApplication(Office& office) {
     const auto selected = office.pick([&](const Document& one) {
@@ -170,6 +182,7 @@ void typeReference(Office& office) {
 
 QList<Deed> deedsOfApplicants() {
     return {{"submit", 6, submit},
+            {"submit on paper", 2, submitOnPaper},
             {"register", 12, registerApplication},
             {"type a reference", 2, typeReference},
             {"amend", 4, amend}};

@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 
 #include "config/settings.h"
+#include "docfiles/application_papers.h"
 #include "foundation/db_access.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"

@@ -1,7 +1,9 @@
 // What officers do with an application's papers.
 
+#include "docfiles/application_papers.h"
 #include "foundation/user.h"
 #include "lifecycle/batch/operations.h"
+#include "lifecycle/create/import_plans.h"
 #include "lifecycle/issue/delete_change.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
@@ -86,10 +88,10 @@ void revise(Office& office) {
 
 /// What was registered by mistake.
 void recycle(Office& office) {
-    const auto selected = office.pick([&](const Document& one) {
-        // Of our own letters, nobody wants the archived revision back in a folder.
-        const bool mayGo = one.paper.revision == 0 || !submissionIdOf(one.record).isEmpty();
-        return mayGo && !one.paper.isOverview() && !one.paper.isForm() && !one.isDraft() && !one.isReplaced;
+    const auto selected = office.pick([](const Document& one) {
+        // An application without any form is nobody's mistake.
+        const bool mayGo = !one.paper.isForm() || (one.paper.revision > 0 && glb_blnSecRelease);
+        return mayGo && !one.paper.isOverview() && !one.isDraft() && !one.isReplaced;
     });
     if (!selected) return;
     office.say("recycles " + sheetName(selected->record));
@@ -98,6 +100,12 @@ void recycle(Office& office) {
     office.restricted.remove(selected->paper.drawing());
     office.withoutReference.remove(selected->paper.drawing());
     office.published.remove(selected->paper.text());
+    const auto before =
+        selected->paper.isForm() ? office.holderOf(selected->paper.application) : std::nullopt;
+    if (!before) return;
+    office.say("gets the right one");
+    if (receiveAs(office, office.fileOf(selected->paper), before->record, solutions::nextRevision))
+        office.keep(selected->paper);
 }
 
 void dropRevision(Office& office) {
@@ -145,7 +153,7 @@ QList<Deed> deedsOnPapers() {
     return {{"write a letter", 4, writeLetter},
             {"issue", 6, issue},
             {"revise", 4, revise},
-            {"recycle", 2, recycle},
+            {"recycle", 4, recycle},
             {"archive", 4, archive},
             {"show an example", 2, showExample},
             {"drop a revision", 2, dropRevision},

@@ -95,8 +95,6 @@ void Meant::take(const QString& file) {
 
 void Meant::archive(int number) {
     m_drawings[number].isInForce = false;
-    // What it holds stays with it there.
-    for (Drawing& drawing : m_drawings) drawing.folders.remove(number);
 }
 
 void Meant::remove(int number) {
@@ -104,7 +102,6 @@ void Meant::remove(int number) {
     Drawing& drawing = m_drawings[number];
     drawing.issued.removeLast();
     drawing.recipients = drawing.before.takeLast();
-    drawing.folders.clear();
 }
 
 void Meant::enter(int drawing, const QString& name, bool onDraft) {
