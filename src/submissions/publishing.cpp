@@ -4,6 +4,7 @@
 
 #include "config/condition.h"
 #include "desktop/desk_documents.h"
+#include "docfiles/application_papers.h"
 #include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/read_together.h"
@@ -163,9 +164,18 @@ QString objectionToPublishing(PublishScope scope, bool unpublish) {
         .arg(unpublish ? "unPublish" : "Publish", what);
 }
 
+/// Papers that were put into the archive, while their application goes on, don't belong to it any more, or a
+/// later revision was a mistake. Whoever publishes the whole folder hardly means them, but they may be
+/// public.
+QString objectionToArchived(PublishScope scope, const DocRecord& holder, const DocRecord& document) {
+    return scope == PublishScope::Folder && isInRegister(document, u"ARCH") && !isInRegister(holder, u"ARCH")
+               ? sheetName(document) + " is in the archive. To publish it, select it alone"
+               : QString();
+}
+
 /// Does the work for each document that allows the operation, and says in the end which didn't.
 bool forEachDocument(const QString& routine, PublishScope scope, Operation operation,
-                     const std::function<void(const DocRecord&)>& work,
+                     const std::function<void(const DocRecord&)>& work, bool publishes,
                      const DocRecord& holder = glb_CurrentDoc, bool withdrawsAll = false) {
     QStringList objections;
     QList<DocKey> gone;
@@ -176,6 +186,9 @@ bool forEachDocument(const QString& routine, PublishScope scope, Operation opera
                 gone.append(key);
             else if (const QString against = objectionTo(operation, *document); !against.isEmpty())
                 objections.append(against);
+            else if (const QString older = objectionToArchived(scope, holder, *document);
+                     publishes && !older.isEmpty())
+                objections.append(older);
             else
                 work(*document);
         }
@@ -264,11 +277,11 @@ bool subSetPrivacy(PublishScope scope, bool allow) {
     showStatus(message + '+');
     int turn = 0;
     const waits::Busy busy;
-    const bool done =
-        forEachDocument("subSetPrivacy:", scope, Operation::Change, [&](const DocRecord& document) {
-            showStatus(message + QString("|/-\\").at(turn++ % 4));
-            subSetPublishTag(GetDocKey(document), allow);
-        });
+    const auto mark = [&](const DocRecord& document) {
+        showStatus(message + QString("|/-\\").at(turn++ % 4));
+        subSetPublishTag(GetDocKey(document), allow);
+    };
+    const bool done = forEachDocument("subSetPrivacy:", scope, Operation::Change, mark, allow);
     showStatus(done ? "Finished " + message : QString());
     return true;
 }
@@ -294,7 +307,7 @@ void subPublishDocs(PublishScope scope, bool unpublish) {
             (submission.isEmpty() || (!isOverview && values::same(submission, submissionIdOf(holder))));
         subCreatePublishRequest(document, unpublish, belongsHere ? reference : QString());
     };
-    const bool done =
-        forEachDocument("subPublishDocs:", scope, Operation::AskToPublish, request, holder, whole);
+    const bool done = forEachDocument("subPublishDocs:", scope, Operation::AskToPublish, request, !unpublish,
+                                      holder, whole);
     showStatus(done ? "Finished Preparing Documents for Publishing" : "");
 }

@@ -70,6 +70,8 @@ void publish(Office& office) {
     QList<Document> meant = ticked.isEmpty() ? QList{selected} : ticked;
     if (scope == PublishScope::Folder) meant += folderOf(office, selected);
     meant.removeIf(std::not_fn(mayPublish));
+    // What was put aside there isn't published again with the rest.
+    if (scope == PublishScope::Folder) meant.removeIf([](const Document& one) { return one.isArchived(); });
     (void)subSetPrivacy(scope, true);
     subPublishDocs(scope, false);
     for (const Document& one : std::as_const(meant)) {
