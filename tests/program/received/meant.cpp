@@ -102,6 +102,10 @@ void Meant::remove(int number) {
     Drawing& drawing = m_drawings[number];
     drawing.issued.removeLast();
     drawing.recipients = drawing.before.takeLast();
+    if (!drawing.issued.isEmpty()) return;
+    // Nothing is left that could go on where it lay, and hold what it held.
+    drawing.folders.clear();
+    for (Drawing& other : m_drawings) other.folders.remove(number);
 }
 
 void Meant::enter(int drawing, const QString& name, bool onDraft) {
