@@ -293,10 +293,15 @@ TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
     EXPECT_EQ(relations("BR-100-B", "MAIN"), all);
 
     ASSERT_TRUE(fnSaveDoc(rival, SaveMode::Delete));
+    ASSERT_TRUE(AddDistributionItem(GetDocKey(document), {.Name = "READER", .Actioned = true}));
     ASSERT_TRUE(approveDocument(document));
     EXPECT_EQ(stored("BR-100-C1").APPROVED, "Fine");
     EXPECT_EQ(person.inputs.last().value, tooLong) << "he can shorten it";
-    EXPECT_EQ(relations("BR-100-C1", "MAIN"), (QList<int>{2, 1, 1, 1, 2, 1, 1}));
+    EXPECT_EQ(relations("BR-100-C1", "MAIN"), (QList<int>{2, 1, 3, 1, 2, 1, 1}));
+    QStringList waiting;
+    for (const DistributionItem& item : LoadDistributionList({"BR-100-C1", "01", "MAIN"}))
+        if (!item.Actioned) waiting += item.Name;
+    EXPECT_EQ(waiting, QStringList({"CLIENT", "READER"})) << "he was sent B, which wasn't approved";
     const HistoryItem step = historyOf({"BR-100-C1", "01", "MAIN"}).last();
     EXPECT_EQ((QStringList{step.Revfrom, step.Revto, step.Revby, step.reason}),
               (QStringList{"B", "C1", "MANAGER", "Fine"}));

@@ -15,6 +15,7 @@
 #include "platform/files/lines.h"
 #include "register/add_to_desk.h"
 #include "register/desk_list.h"
+#include "register/distribution.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "register/state.h"
@@ -68,8 +69,11 @@ bool store(DocRecord& document, const DocRecord& approved) {
         const DocRecord stored = require(changeDocument(document, approved, {"ISSUE", "USE"}));
         if (renumbered) relationsFollow(from, to);
         transmittalsFollow(document, stored);
-        if (approved.REVDESCRIPTION != document.REVDESCRIPTION)
+        if (approved.REVDESCRIPTION != document.REVDESCRIPTION) {
             addRevisionStep(document, stored, approved.APPROVED);
+            require(DistDupe(to.DWGNO, to.DWGNO, to.SHEETNO),
+                    "Those who have the earlier revision could not be noted");
+        }
         whole.commit();
         document = stored;
     };

@@ -9,5 +9,6 @@
 [[nodiscard]] std::optional<QString> approvalLevelOf(const QString& drawingRegister);
 
 /// Moves an issued document onto that level or, where the site wants a change for it, marks it as applying.
-/// Its number may change, and everything that names it follows. True when the record has been stored.
+/// Its number may change, and everything that names it follows. Whoever was sent it waits for the approved
+/// one. True when the record has been stored.
 [[nodiscard]] bool approveDocument(DocRecord& document);
