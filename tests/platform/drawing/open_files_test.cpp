@@ -36,4 +36,17 @@ TEST(Formats, LeaveAFileClosedBetweenReads) {
     const Shown moved(files[1].second, ".LOG");
     ASSERT_TRUE(QFile::remove(moved.path("file.LOG")));
     EXPECT_TRUE(said([&] { (void)moved.draw({100, 100}, {}, 7); }).startsWith("The file can't be read"));
+
+    // Nor is another file read that a colleague has let a link lead to meanwhile.
+    const QTemporaryDir share("/var/tmp/share-XXXXXX");  // what lies in /tmp is the person's own
+    for (const auto& [extension, content] : {files[3], files[4]}) {
+        SCOPED_TRACE(extension.toStdString());
+        const Shown own(content, extension);
+        const QString name = share.filePath("file") + extension;
+        ASSERT_TRUE(QFile::copy(own.path("file") + extension, name));
+        const auto document = drawing::formatOf(name, extension)->open(name, {});
+        const QSizeF size = document->page(0).size;
+        ASSERT_TRUE(QFile::remove(name) && QFile::link(own.path("file") + extension, name));
+        EXPECT_NE(said([&] { document->draw(0, {{0, 0}, size}, {}, picture, {}); }), "");
+    }
 }

@@ -103,6 +103,16 @@ bool TiffFile::cutOff() const {
            quint64(m_input->file.size());
 }
 
+bool TiffFile::Input::open() {
+    if (file.isOpen()) return true;
+    try {
+        openShared(file, QFile::Unbuffered);
+    } catch (const Failure&) {  // the library, which is written in C, can't pass it on
+        file.close();
+    }
+    return file.isOpen();
+}
+
 int TiffFile::complain(TIFF*, void* handle, const char*, const char*, va_list) {
     // What it says before pixels are read is about their description.
     auto& input = *static_cast<Input*>(handle);

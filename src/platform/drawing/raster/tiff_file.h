@@ -39,7 +39,7 @@ public:
 private:
     struct Input {
         QFile file;
-        bool open() { return file.isOpen() || file.open(QFile::ReadOnly | QFile::Unbuffered); }
+        bool open();
         const Stop* stop = nullptr;
         bool complained = false;
     };
