@@ -3,12 +3,15 @@
 #include <QHash>
 
 #include "docfiles/application_papers.h"
+#include "foundation/provided.h"
 #include "foundation/rows_of.h"
+#include "lifecycle/gates.h"
 #include "platform/ask/ask.h"
 #include "register/folders.h"
 #include "register/read.h"
 #include "startup/operations.h"
 #include "startup/result_security.h"
+#include "startup/state.h"
 
 namespace {
 
@@ -86,6 +89,16 @@ QString objectionToChanging(const DocKey& folder) {
                        findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE).value_or(gone));
 }
 
+/// Whether it may be on the web site, and can be taken off. Most papers of an application are found there by
+/// the reference of its folder.
+bool canBeWithdrawn(const DocKey& key) {
+    auto* publishing = provided<Publishing>();
+    const auto document =
+        glb_blnTesser && publishing ? findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE) : std::nullopt;
+    return document && publishing->isPublishable(*document) &&
+           !publishing->backOfficeId(*document, true, {}).isEmpty();
+}
+
 /// A colleague may have archived or deleted it since the list was read.
 bool fileWhereItIs(const DocKey& folder, const DocKey& document) {
     const auto& [number, sheet, source] = document;
@@ -142,5 +155,11 @@ void removeFolderRow(const FolderRow& row) {
         condition += " AND [CDWGNO] = ? AND [CSHEETNO] = ?";
         bound << row.document.DWGNO << row.document.SHEETNO;
     }
+    const bool couldBeWithdrawn = row.isEntry && canBeWithdrawn(row.document);
     links->execute("DELETE FROM " + links.quoted() + condition, bound);
+    if (couldBeWithdrawn && !canBeWithdrawn(row.document))
+        ask::message(row.document.DWGNO + " Sht. " + row.document.SHEETNO +
+                         " may be on the web site.\r\nTo take it off, put it back into this folder and "
+                         "choose UnPublish.",
+                     ask::Icon::Information);
 }

@@ -20,6 +20,9 @@
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/trustees.h"
+#include "startup/state.h"
+#include "submissions/providers.h"
+#include "submissions/publishing.h"
 #include "support/both_kinds.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
@@ -189,7 +192,7 @@ TEST_P(DetailLists, FoldersListWhatMayBeSeenAndLoseOnlyTheChosenEntry) {
     EXPECT_EQ(shown(allProjects), "BR-200-B");
 }
 
-TEST_P(DetailLists, WhoFilesADocumentWithAnotherApplicationIsToldWhoseItStillIs) {
+TEST_P(DetailLists, WhoMovesApplicationsPapersIsToldWhoseTheyStillAreAndWhatMayBePublic) {
     glb_blnSecEditDoc = true;
     const QScopedValueRollback<QString> field(glb_strSubIDField, "VMUSER4");
     ASSERT_TRUE(Createfold(deck.DWGNO, "01", "BRIDGE", "MAIN"));
@@ -200,6 +203,17 @@ TEST_P(DetailLists, WhoFilesADocumentWithAnotherApplicationIsToldWhoseItStillIs)
     EXPECT_TRUE(person.messages.isEmpty()) << "it says nothing";
     ASSERT_TRUE(addToFolder(deck, {parapet}));
     EXPECT_TRUE(person.messages.value(0).text.contains("VMUSER4 SUB2"));
+
+    const QScopedValueRollback<bool> submissions(glb_blnTesser, true);
+    const QScopedValueRollback<QString> reference(glb_strBcIDField, "VMUSER10");
+    ForLifeCycle provider;
+    const Provided<Publishing> publishing(provider);
+    for (const DocKey& document : {notes, parapet}) subSetPublishTag(document, true);
+    documents->execute("UPDATE [NEWMAIN] SET [VMUSER10] = '26/0141' WHERE [DWGNO] = ?", {deck.DWGNO});
+    removeFolderRow({deck, parapet, true});
+    EXPECT_EQ(person.messages.size(), 1) << "it was published with its own application";
+    removeFolderRow({deck, notes, true});
+    EXPECT_TRUE(person.messages.last().text.startsWith("BR-300-A Sht. 01 may be on the web site"));
 }
 
 TEST_P(DetailLists, AFolderIsChangedByThoseWhoMayEditItsDocument) {
