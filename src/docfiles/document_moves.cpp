@@ -98,10 +98,13 @@ void deleteRowsOfNumber(const DocKey& key, bool besideRow) {
 
 /// What a wrong revision has taken over isn't lost with it: the next one goes on from the archived one
 /// before, which may still be public.
-void handBack(const DocRecord& document, const DocKey& before) {
-    const DocKey key = GetDocKey(document);
+void handBack(const DocRecord& document, const DocRecord& earlier) {
+    const DocKey key = GetDocKey(document), before = GetDocKey(earlier);
     for (const char* folders : {"MAIN", "ARCH"}) replaceInFolders(key, before, folders);
     if (!fnIsFolder(key.DWGNO, key.SHEETNO, key.DBSOURCE)) return;
+    // Somebody may have taken papers out of it since. A draft has never taken the earlier one's over.
+    const bool isDraft = !isIssued(document) && !values::isUnset(earlier.ISSDATE);
+    if (!isDraft) deleteRows(before, before.DBSOURCE, "FOLDERTBL", "F");
     if (!DupeFolder(key, before, fnSafeTrim(document.PROJECT)))
         throw Failure("What it holds could not be handed on");
     const auto withReference = [&](DocRecord form) {
@@ -204,7 +207,8 @@ bool deleteFromRegister(DocRecord document, const std::function<void()>& togethe
     const auto before = source == u"SCAN" ? std::nullopt : lastInForce(document);
     if (const SaveResult deleted = fnSaveDoc(document, SaveMode::Delete); !deleted)
         throw Failure(deleted.error);
-    if (before) handBack(document, GetDocKey(*before));
+    const RevisionOrder order(document.DRAWINGREGISTER);
+    if (before && order.revisions(*before, document) < 0) handBack(document, *before);
     deleteLinks(key, source);
     const bool isFree = FindDocRegister(key.DWGNO, key.SHEETNO).isEmpty();
     if (isFree) deleteRowsOfNumber(key, true);

@@ -47,11 +47,14 @@ void fillFolder(const DocKey& folder, const QString& project, const DocKey& befo
     for (const DocKey& member : members) links::addMember(folders, folder, member);
 }
 
-/// An archived folder goes on listing what was filed in it, though that has been replaced since.
-void bringUpToDate(QList<DocKey>& members) {
+/// An archived folder goes on listing what was filed in it, though that has been replaced since. Its own row
+/// stays.
+void bringUpToDate(QList<DocKey>& members, const DocKey& folder) {
+    const QString own = matchKey(folder.DWGNO, folder.SHEETNO);
     QList<DocKey> archived;
-    std::ranges::copy_if(members, std::back_inserter(archived),
-                         [](const DocKey& member) { return member.DBSOURCE == u"ARCH"; });
+    std::ranges::copy_if(members, std::back_inserter(archived), [&](const DocKey& member) {
+        return member.DBSOURCE == u"ARCH" && matchKey(member.DWGNO, member.SHEETNO) != own;
+    });
     const QList<std::optional<DocKey>> now = replacementsOf(archived);
     for (qsizetype at = 0; at < archived.size(); ++at)
         if (now[at]) std::ranges::replace(members, archived[at], *now[at]);
@@ -124,7 +127,7 @@ bool DupeFolder(const DocKey& folder, const DocKey& successor, const QString& pr
         QList<DocKey> members = membersOf(BorrowedTable("FOLDERTBL", source), folder.DWGNO, folder.SHEETNO);
         for (DocKey& member : members)
             member = {inCapitals(member.DWGNO), inCapitals(member.SHEETNO), registerKey(member.DBSOURCE)};
-        if (source == u"ARCH") bringUpToDate(members);
+        if (source == u"ARCH") bringUpToDate(members, folder);
         fillFolder(successor, project, folder, members);
     };
     return attempt("DupeFolder:", copy, ask::Icon::Exclamation);

@@ -168,10 +168,11 @@ DocRecord formOf(const DocRecord& document) {
     const QString submission = submissionIdOf(document);
     // What the applicant's submission has brought into an overview may be a further form.
     const bool mayBeForm = !submission.isEmpty() && !isAddition(document);
-    // An application that came on paper has none either, but a reference.
+    // An application that came on paper has none either, but a reference, or a paper that was added to it.
     const auto isForm = [&](const DocRecord& folder) {
         return !submissionIdOf(folder).isEmpty() ||
-               (submission.isEmpty() && !isAddition(folder) && !backOfficeIdOf(folder).isEmpty());
+               (submission.isEmpty() && !isAddition(folder) &&
+                (isAddition(document) || !backOfficeIdOf(folder).isEmpty()));
     };
     QList<DocRecord> forms;
     for (const DocKey& key : foldersAround(document)) {

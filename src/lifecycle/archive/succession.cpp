@@ -79,5 +79,6 @@ void comeInForce(const DocRecord& before, const DocRecord& next, Recipients reci
 }
 
 void succeedArchived(const DocRecord& next, Recipients recipients) {
-    if (const auto last = lastInForce(next)) comeInForce(*last, next, recipients);
+    if (const auto last = isIssued(next) ? lastInForce(next) : std::nullopt)
+        comeInForce(*last, next, recipients);
 }

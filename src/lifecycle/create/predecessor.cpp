@@ -103,7 +103,11 @@ void takeOverTrustees(const Original& original, const DocRecord& made) {
 }
 
 void succeedArchived(const Original& original, const DocRecord& made) {
-    if (!original.document.DWGNO.isEmpty() && !original.makerJoins && isIssued(made)) succeedArchived(made);
+    if (original.document.DWGNO.isEmpty() || original.makerJoins || !isIssued(made)) return;
+    auto before = lastInForce(made);
+    // The number of an old document may not tell that.
+    if (!before) before = findDocument(original.document.DWGNO, original.document.SHEETNO, "ARCH");
+    if (before) comeInForce(*before, made);
 }
 
 void awaitChange(const DocRecord& change) {

@@ -1,7 +1,9 @@
 #include "platform/files/administered.h"
 
 #include <QCoreApplication>
+#include <QDir>
 #include <QFileInfo>
+#include <QStandardPaths>
 #include <QTemporaryFile>
 
 #include "platform/files/files.h"
@@ -138,12 +140,14 @@ QString files::Administered::program() {
     const QString held = path(), own = held.isEmpty() ? QString() : QFile::symLinkTarget(native(held));
     if (own.isEmpty()) return held;
     // One that can't be started would lead to another of nearly that name.
-    if (QFileInfo(own).isExecutable() && isClosed(QFileInfo(own).path())) return system(own);
+    if (QFileInfo(own).isExecutable() && isAdministeredPlace(own)) return system(own);
     QFile file(native(held));
     const bool isScript = file.open(QFile::ReadOnly) && file.peek(2) == "#!";
     if (isScript) return held;
     // A compiled program takes plug-ins and libraries from its folder.
-    m_copy = std::make_unique<QTemporaryDir>();
+    const QString place = QStandardPaths::writableLocation(QStandardPaths::CacheLocation);
+    QDir().mkpath(place);  // where /tmp is, programs may not be started
+    m_copy = std::make_unique<QTemporaryDir>(place + "/XXXXXX");
     const QString copy = m_copy->filePath(QFileInfo(own).fileName());
     return file.copy(copy) ? system(copy) : QString();
 }

@@ -57,21 +57,22 @@ std::optional<DocRecord> inForceInsteadOf(const DocRecord& archived) {
     return found && isIssued(*found) ? found : std::nullopt;
 }
 
-/// What is filed or referred to may have been replaced since. Somebody may want to send just that, but not
-/// without knowing.
-void tellOfReplaced(const QList<DocRecord>& added) {
-    QStringList replaced;
+/// What is filed or referred to may have been replaced since, or put into the archive. Somebody may want to
+/// send just that, but not without knowing.
+void tellOfArchived(const QList<DocRecord>& added) {
+    QStringList archived;
     for (const DocRecord& document : added) {
         if (!isInRegister(document, u"ARCH")) continue;
-        if (const auto inForce = inForceInsteadOf(document))
-            replaced.append(sheetName(document) + " by " + fnSafeTrim(inForce->DWGNO));
+        const auto inForce = inForceInsteadOf(document);
+        archived.append(sheetName(document) +
+                        (inForce ? ", replaced by " + fnSafeTrim(inForce->DWGNO) : QString()));
     }
-    if (replaced.isEmpty()) return;
+    if (archived.isEmpty()) return;
     constexpr qsizetype most = 10;
-    const qsizetype more = replaced.size() - most;
-    if (more > 0) replaced = replaced.first(most) << QString("and %1 more").arg(more);
-    ask::message("These documents have been replaced, and are on the transmittal as they were:\r\n\r\n" +
-                     replaced.join("\r\n") + "\r\n\r\nRemove those that should not be sent any more.",
+    const qsizetype more = archived.size() - most;
+    if (more > 0) archived = archived.first(most) << QString("and %1 more").arg(more);
+    ask::message("These documents are in the archive, and on the transmittal as they were:\r\n\r\n" +
+                     archived.join("\r\n") + "\r\n\r\nRemove those that should not be sent any more.",
                  ask::Icon::Exclamation);
 }
 
@@ -118,5 +119,5 @@ void subAddRelatedDocs(OutboundTransmittal& transmittal, RelatedDocs kind) {
         const auto isIt = [&](const TransEntry& entry) { return entry.document == GetDocKey(document); };
         return std::ranges::any_of(before, isIt) || std::ranges::none_of(transmittal.entries(), isIt);
     });
-    tellOfReplaced(documents);
+    tellOfArchived(documents);
 }

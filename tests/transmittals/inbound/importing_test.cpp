@@ -3,6 +3,7 @@
 #include <QScopedValueRollback>
 
 #include "config/doc_value.h"
+#include "detail/folder_list.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbers.h"
@@ -702,21 +703,25 @@ TEST_F(Receiving, OfTwoRevisionsInOneDeliveryOnlyOneGetsInForce) {
         EXPECT_EQ(LoadDistributionList(GetDocKey(draft)).size(), 1);
     }
 
-    // A wrong one is deleted, with what has been filed in it meanwhile.
+    // A wrong one is deleted, with what has been filed in it or taken out of it meanwhile.
     const DocKey earlier{"N-1-E", "01", "MAIN"},
-        papers[] = {{"BR-100-B", "01", "MAIN"}, {"BR-200-A", "01", "MAIN"}};
-    ASSERT_TRUE(Createfold("N-1-E", "01", "BRIDGE", "MAIN") && Addtofold(earlier, papers[0]));
+        papers[] = {{"BR-100-B", "01", "MAIN"}, {"BR-200-A", "01", "MAIN"}, {"BR-100-B", "02", "MAIN"}};
+    ASSERT_TRUE(Createfold("N-1-E", "01", "BRIDGE", "MAIN") && Addtofold(earlier, papers[0]) &&
+                Addtofold(earlier, papers[2]));
     delivery.receive({file("N-1_01_G.PDF")});
     solve(0, solutions::latestAtStated);
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
-    ASSERT_TRUE(Addtofold({"N-1-G", "01", "MAIN"}, papers[1]));
+    const DocKey right{"N-1-G", "01", "MAIN"};
+    ASSERT_TRUE(Addtofold(right, papers[1]));
+    removeFolderRow({.folder = right, .document = papers[2], .isEntry = true});
     ASSERT_TRUE(SendToRecycle(registered("N-1-G")));
     EXPECT_EQ(ReturnFolderSubEntries(folder), (QList<DocKey>{{"N-1-E", "01", "ARCH"}}));
     delivery.receive({file("N-1_01_G.PDF")});
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
-    const DocKey right{"N-1-G", "01", "MAIN"};
     EXPECT_EQ(ReturnFolderSubEntries(folder), QList{right});
     EXPECT_EQ(ReturnFolderSubEntries(right), (QList{papers[1], papers[0]}));
+    const QList<FolderRow> listed = Loadfolders(registered("N-1-G").PROJECT, "MAIN");
+    EXPECT_TRUE(std::ranges::any_of(listed, [&](const FolderRow& row) { return row.folder == right; }));
     EXPECT_EQ(LoadDistributionList(right).size(), 1);
 }
 

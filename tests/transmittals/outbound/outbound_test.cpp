@@ -353,7 +353,7 @@ TEST_F(Outbound, TakesDocumentsThatHaveFilesAndMayBeKnown) {
     logOnEngineerWith(notes, {});
     subAddRelatedDocs(transmittal, RelatedDocs::References);
     EXPECT_EQ(stored(transmittal.id()), "BR-100-A:01 BR-100-B:01");
-    EXPECT_TRUE(person.messages.last().text.contains("BR-100-A Sht. 01 by BR-100-B"));
+    EXPECT_TRUE(person.messages.last().text.contains("BR-100-A Sht. 01, replaced by BR-100-B"));
     const qsizetype told = person.messages.size();
     subAddRelatedDocs(transmittal, RelatedDocs::References);
     DocRecord scan = read(plan);
