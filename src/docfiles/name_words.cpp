@@ -113,6 +113,11 @@ bool Word::tellsState() const {
     return state.match(text).hasMatch();
 }
 
+bool Word::isLanguage() const {
+    static const QRegularExpression language("^(CY|DE|EN|ES|FI|FR|IT|NL|PL|PT|SV)$");
+    return language.match(text).hasMatch();
+}
+
 QList<Word> wordsOf(const QString& name) {
     // A day and a section such as A-A are one word, and so are a month behind a blank and the end of
     // "INV-2026-12".
@@ -132,6 +137,8 @@ QList<Word> wordsOf(const QString& name) {
         if (isDayBehindRevision(words)) words.last().meaning = Meaning::Day;
         if (isNameOfPart(words)) words.last().meaning = Meaning::Part;
     }
+    // Before a title, "de" and "en" are words of that.
+    if (!words.isEmpty() && words.last().isLanguage()) words.last().meaning = Meaning::Part;
     return words;
 }
 

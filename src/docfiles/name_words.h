@@ -26,7 +26,7 @@ enum class Meaning {
     Index,     ///< Index: so are the next letter or figures
     Stage,     ///< P03, C01, v2
     Purpose,   ///< S2: what a revision may be used for; A1: the paper
-    Part,      ///< GF, L2, NE, LH: the floor or side of a house, the hand of a door; B in Block B
+    Part,      ///< GF, L2, NE, LH: the floor or side of a house, the hand of a door; B in Block B; a language
     Letter,    ///< B
     Figures,   ///< 02, 1.01
     Code,      ///< A101, A1.01, 1001, and the figures of E-02 or ARC 01
@@ -47,6 +47,8 @@ struct Word {
     [[nodiscard]] bool isPlan() const;
     /// "FINAL" and "ISSUED" say nothing of what is drawn.
     [[nodiscard]] bool tellsState() const;
+    /// "Contract 2_DE" and "Contract 2_FR" are two documents.
+    [[nodiscard]] bool isLanguage() const;
     [[nodiscard]] bool isInBrackets() const { return signs.contains('(') || signs.contains('['); }
     /// As in "A-101_B", and not "A-101 B" or "A-101_(B)".
     [[nodiscard]] bool isJoined() const {

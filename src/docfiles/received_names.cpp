@@ -212,6 +212,14 @@ bool isFloor(const QList<Word>& words) {
     return joined(words).contains(belowGround) && !isOurs(words.first(words.size() - 1));
 }
 
+/// "Contract 2_DE" is the German version, unless such a file has been taken for revision DE before.
+bool isKnownAsRevision(const QList<Word>& words) {
+    if (words.size() < 3 || !words.last().isLanguage()) return false;
+    const ParsedFileName named = withSheet(words.first(words.size() - 1), words.last().text);
+    const auto ours = drawingOfFiles(withoutLegend(named.number, named.revision), named.sheet);
+    return ours && values::same(ours->legend, named.revision);
+}
+
 /// A drawing with a number needs neither the title behind its revision nor the purpose before it to be told
 /// from others: they may change. Some first issues tell no revision, though: what we have as "A-101 Plan"
 /// comes as "A-101 Rev B Plan".
@@ -279,7 +287,8 @@ ParsedFileName drawingNamed(const QString& fileName) {
     }
     const QString whole = joined(words);
     if (!whole.contains('-') && !whole.contains('_')) return {};
-    if (hasRevisionLast(words) && !isFloor(words)) return withSheet(words.first(last), words[last].text);
+    if ((hasRevisionLast(words) && !isFloor(words)) || isKnownAsRevision(words))
+        return withSheet(words.first(last), words[last].text);
     const bool hasPart = words[last].meaning == Meaning::Part && last > 1;
     return hasPart ? withSheet(words, "A") : ParsedFileName{fitting(whole, "A"), "01", "A"};
 }

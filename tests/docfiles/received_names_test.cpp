@@ -30,7 +30,7 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
     BorrowedTable("NEWMAIN")->execute(
         "INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO],[REVDESCRIPTION],[DRGNO]) VALUES "
         "('AB_100_1-B','01','B','AB_100_1_01_B'), ('AB-8-1','C','1','AB-8_C_1'), "
-        "('AB-5-B','1.2','B','AB-5_1-2_B'), "
+        "('AB-5-B','1.2','B','AB-5_1-2_B'), ('LOT 4-DE','1','DE','LOT 4_1_DE'), "
         "('AB-6 PLAN-A','01','A','AB-6 PLAN_01_A'), ('Straße ı-A','01','A','Straße ı_01_A')");
     const BorrowedTable archive("NEWMAIN", "ARCH");
     archive->execute("INSERT INTO " + archive.quoted() +
@@ -76,6 +76,10 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"Door 7-LH", "DOOR 7-A LH"},
         {"House A-FF", "HOUSE A-FF-A 01"},
         {"A-101-AF", "A-101-AF 01"},
+        {"A-101_DE", "A-101-A DE"},
+        {"Lot 4_DE", "LOT 4-DE 1"},
+        {"Lot 4_FR", "LOT 4-A FR"},
+        {"A-101_C_de facade", "A-101-C 01"},
         {"A-101-P03 - Ground Floor Plan", "A-101-P03 01"},
         {"A-101-P03 1st Floor Plan", "A-101-P03 01"},
         {"A-101_C_WC details", "A-101-C 01"},

@@ -302,6 +302,7 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
         {{"S-201 C1 Column"}, "S-201 C3 Column", "S-202 C3 Column"},  // or another column
         {{"D.1.1-01 Plan"}, {}, "D.1.1-03 Section"},
         {{"Minutes 2026-03-05", "Minutes 2026-03-12"}, {}, "Minutes 2026-03-19"},
+        {{"2231-A-104_DE"}, {}, "2231-A-104_FR"},
     };
     for (const auto& [ours, next, other] : cases) {
         QStringList files;
