@@ -294,10 +294,11 @@ ParsedFileName drawingNamed(const QString& fileName) {
 }
 
 QString nameBeforeCopying(const QString& fileName) {
-    // Some browsers leave no blank: "A-101_B(1)", "Roof plan(1)". "A-101(1)" may be a sheet.
+    // Some browsers leave no blank: "A-101_B(1)", "Roof plan(1)". "A-101(1)" may be a sheet. Mail programs
+    // count from "A-101 (002)" on, in which portals put an underscore for the blank.
     static const QRegularExpression copied(
         R"(^(Copy|Kopie|Copie|Copia)( \(\d+\))? (of|von|de|di) |((\s+(\(\d+\)|- (Copy|Kopie|Copie|Copia)))+|)"
-        R"((?<=\p{L}\p{L}|\d[-_ ][A-Z]|\d[-_ ][PCT]\d\d|REV[-_ .][A-Z])\(\d\))(?=(\.[^.]*)?$))",
+        R"(_\(00[2-9]\)|(?<=\p{L}\p{L}|\d[-_ ][A-Z]|\d[-_ ][PCT]\d\d|REV[-_ .][A-Z])\(\d\))(?=(\.[^.]*)?$))",
         QRegularExpression::CaseInsensitiveOption);
     return isPicture(fileName) ? fileName : QString(fileName).remove(copied);
 }
