@@ -52,6 +52,13 @@ void tellLeftOut(const DocRecord& document, const QString& what, const QStringLi
 
 const char* const badQuantities = "parts without a proper quantity";
 
+/// "1.250" is more than one, or more than a thousand: that depends on the country of who has written it.
+/// "1.000" is how programs write one.
+bool mayBeThousands(const QString& quantity) {
+    static const QRegularExpression unclear(R"(\d\.(?!000)\d{3}(?!\d))");
+    return quantity.contains(unclear);
+}
+
 /// A record whose quantity can't be read is left out, and the person is told.
 QList<PartsListRow> ploRecords(const DocRecord& document, QStringList lines) {
     QStringList leftOut;
@@ -70,6 +77,7 @@ QList<PartsListRow> ploRecords(const DocRecord& document, QStringList lines) {
         const QString partNo = reader.next().trimmed();
         const QString quantity = reader.next();
         try {
+            if (mayBeThousands(quantity)) throw Failure('"' + quantity + "\" may be a thousand or more");
             records.append({partNo, label, values::typedWhole(quantity)});
         } catch (const Failure& failure) {
             leftOut.append(partNo + ": " + failure.description());
@@ -213,14 +221,16 @@ std::optional<StagedParts> ExtractMpfPartsList(const DocRecord& document) {
     if (!lines) return {};
     Staging staged;
     QStringList leftOut;
-    // One or a thousand: that depends on the country of who has written it.
-    static const QRegularExpression unclear("\\d,\\d{3}(?!\\d)");
+    // "1,000" is one or a thousand: that depends on the country of who has written it. "1'000" is clear, and
+    // so is one with a blank of a spreadsheet.
+    static const QRegularExpression unclear("\\d,\\d{3}(?!\\d)"),
+        grouped(R"((?<=\d)['\x{2019}\x{A0}\x{2009}\x{202F}](?=\d{3}(?!\d)))");
     for (const QStringList& fields : tabbedRecords(*lines)) {
-        if (fields[quantity].contains(unclear))
+        const QString written = QString(fields[quantity]).remove(grouped);
+        if (written.contains(unclear) || mayBeThousands(written))
             leftOut.append(fields[partNo] + ": " + fields[quantity]);
         else
-            staged.StageExtractedRow(
-                {fields[partNo], fields[0], values::toInt32(values::number(fields[quantity]))});
+            staged.StageExtractedRow({fields[partNo], fields[0], values::toInt32(values::number(written))});
     }
     tellLeftOut(document, badQuantities, leftOut);
     return staged.rowsOf(document);
