@@ -36,6 +36,11 @@ QString whatCameInstead(const QString& path) {
     const QByteArray text = start.trimmed().left(16).toLower();
     if (text.startsWith("<!doctype html") || text.startsWith("<html"))
         return "The file is a web page, perhaps the one on which you log on. Download the document again";
+    // Storage services answer so when a link has expired. A PDF may have anything before its first line.
+    static const QRegularExpression message(R"(^(<\?xml[^>]*>\s*)?<(\w+:)?error\b|^\{\s*")",
+                                            QRegularExpression::CaseInsensitiveOption);
+    if (QString::fromUtf8(start).trimmed().contains(message) && !start.contains("%PDF-"))
+        return "The file is a message, perhaps that the link has expired. Download the document again";
     if (!start.isEmpty() && start.count('\0') == start.size())
         return "The file holds nothing but zeros: it was cut off when it was copied";
     return {};

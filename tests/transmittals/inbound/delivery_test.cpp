@@ -365,6 +365,9 @@ TEST_F(Receiving, WhatCameInsteadOfADrawingTakesNoDrawingsPlace) {
         {{}, "The file is empty"},
         {"\r\n<!DOCTYPE html><title>Log in", "The file is a web page"},
         {QByteArray(5000, '\0'), "The file holds nothing but zeros"}};
+        {"<?xml version=\"1.0\"?>\n<Error><Code>AccessDenied</Code></Error>", "The file is a message"},
+        {"\xEF\xBB\xBF<Error><Code>AuthenticationFailed</Code></Error>", "The file is a message"},
+        {"{\"error\": \"link expired\"}", "The file is a message"},
     delivery.receive({path});
     for (const auto& [content, told] : cases) {
         files::write(path, content);
