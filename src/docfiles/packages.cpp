@@ -191,7 +191,7 @@ bool isEditorsBackup(const QString& file) {
 
 bool isSystemsOwn(const QString& name) {
     static const QRegularExpression own(
-        R"(^(Thumbs\.db|desktop\.ini|\.DS_Store|\._.*|~\$.*|\.~lock\..*#|.*\.AAE)$)",
+        R"(^(Thumbs\.db|desktop\.ini|\.DS_Store|\._.*|~\$.*|\.~lock\..*#|.*\.AAE|.*Zone\.Identifier)$)",
         QRegularExpression::CaseInsensitiveOption);
     return name.contains(own);
 }

@@ -206,7 +206,8 @@ TEST_F(Receiving, ADrawingOfAnotherProjectIsToldFromOurs) {
 
 TEST_F(Receiving, FilesOfOneNameStayTogetherWhenTheirNumberIsCorrected) {
     delivery.receive({file("AR-DR-0101-P01.BAK"), file("AR-DR-0101-P01.DWG"), file("AR-DR-0101-P01.PDF"),
-                      file("Thumbs.db"), file("AR-DR-0101-P01.AAE")});
+                      file("Thumbs.db"), file("AR-DR-0101-P01.AAE"),
+                      file("AR-DR-0101-P01.DWG:Zone.Identifier")});
     ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
     delivery.editSelected("SHORTDWGNO", "AR-0101");
     delivery.editSelected("REVD", "P01");
@@ -364,10 +365,10 @@ TEST_F(Receiving, WhatCameInsteadOfADrawingTakesNoDrawingsPlace) {
     const std::pair<QByteArray, QString> cases[] = {
         {{}, "The file is empty"},
         {"\r\n<!DOCTYPE html><title>Log in", "The file is a web page"},
-        {QByteArray(5000, '\0'), "The file holds nothing but zeros"}};
         {"<?xml version=\"1.0\"?>\n<Error><Code>AccessDenied</Code></Error>", "The file is a message"},
         {"\xEF\xBB\xBF<Error><Code>AuthenticationFailed</Code></Error>", "The file is a message"},
         {"{\"error\": \"link expired\"}", "The file is a message"},
+        {QByteArray(5000, '\0'), "The file holds nothing but zeros"}};
     delivery.receive({path});
     for (const auto& [content, told] : cases) {
         files::write(path, content);
