@@ -111,12 +111,17 @@ void FillEmptyDocFields(DocRecord& document, const DocRecord& defaults) {
     if (!values::trimmed(defaults.TITLE).isEmpty()) document.TITLE = defaults.TITLE;
 }
 
+bool leadsAway(const QString& type) {
+    return std::ranges::any_of(type, [](QChar sign) { return QStringView(u"\\/:").contains(sign); });
+}
+
 QString storedText(const database::Column& column, const QString& text) {
     const QString whole = fnSafeTrim(text);
     const bool fits = column.width <= 0 || whole.size() <= column.width;
     // Cut, they would name another file or document.
     static const QStringList names = {"FILEDESC", "EXT", "DWGNO", "SHEETNO", "LOCATION"};
-    if (!fits && names.contains(column.name, Qt::CaseInsensitive))
+    const bool isStrange = values::same(column.name, u"EXT") && leadsAway(whole);
+    if (isStrange || (!fits && names.contains(column.name, Qt::CaseInsensitive)))
         throw Failure("The register can't hold the name " + whole);
     return fits ? whole : fnSafeTrim(text.left(column.width));
 }

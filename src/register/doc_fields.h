@@ -27,6 +27,9 @@ struct DocField {
 /// the row would then name another file, or none.
 [[nodiscard]] QString storedText(const database::Column& column, const QString& text);
 
+/// A type that is a path would lead away from where its document lies.
+[[nodiscard]] bool leadsAway(const QString& type);
+
 /// Fills in what a document lacks from one that holds the usual values. A title there replaces its own.
 void FillEmptyDocFields(DocRecord& document, const DocRecord& defaults);
 

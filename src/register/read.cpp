@@ -80,9 +80,7 @@ void completeRead(DocRecord& document, bool hasApproved) {
         const QString approved = fnSafeTrim(document.APPROVED);
         if (approved.isEmpty() || values::same(approved, u"NO")) document.APPROVED = "Not Approved";
     }
-    // Rows come from outside, too. A type that is a path would lead away from where the document lies.
-    if (std::ranges::any_of(document.EXT, [](QChar sign) { return QStringView(u"\\/:").contains(sign); }))
-        document.EXT.clear();
+    if (leadsAway(document.EXT)) document.EXT.clear();  // rows come from outside, too
     document.DWGFILE = fnSafeTrim(document.FILEDESC) + fnSafeTrim(document.EXT);
 }
 

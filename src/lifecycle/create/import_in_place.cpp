@@ -10,6 +10,7 @@
 #include "docfiles/numbering.h"
 #include "docfiles/office_places.h"
 #include "docfiles/outdated_files.h"
+#include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
@@ -26,6 +27,7 @@
 #include "register/change.h"
 #include "register/desk_list.h"
 #include "register/distribution.h"
+#include "register/doc_fields.h"
 #include "register/document_marks.h"
 #include "register/history.h"
 #include "register/read.h"
@@ -44,6 +46,13 @@ bool isOtherForm(const ArrivingFile& one, const DocRecord& ours) {
         return extension.startsWith(u".PDF", Qt::CaseInsensitive);
     };
     return isPlot(fnSafeTrim(ours.EXT)) ? isPlotted(one.extension) : isPlot(one.extension);
+}
+
+/// Once the file lies there, it is too late to find that the document's row can't name its type.
+void requireType(const DocRecord& target, const QString& type) {
+    const BorrowedTable documents("NEWMAIN", target.DBSOURCE);
+    if (const auto column = documents->catalogue().column(documents.name(), "EXT"))
+        std::ignore = storedText(*column, type);
 }
 
 /// Somebody may have worked on what is replaced, or still need the comments of an earlier consultation. Gives
@@ -186,6 +195,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     if (!mayBeSuperseded(target, Operation::ReplaceFile)) return ImportPlan::cancelled();
     const QString file = incoming.SEEDFILE;
     if (!files::exists(file)) throw Failure("File not found: " + file, failures::fileNotFound);
+    requireType(target, GetExtension(file));
 
     const Replacing how = replacingBy(incoming, target);
     InUseMark mark(target, {"ISSUE", "ONLINE", "EXT", "CHECKED"});

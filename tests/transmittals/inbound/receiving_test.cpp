@@ -496,9 +496,14 @@ TEST_F(Receiving, NoStrangeFileNameTakesADocumentsFileAway) {
         EXPECT_TRUE(texts.contains(type + " of BR-100-B Sht. 01 is at")) << texts.toStdString();
     }
     EXPECT_NE(files::read(deck.DWGFILE), "BR-100_01_B.PDF");
-    import(file("BR-300_01_A.ANOVERLONGTYPE"), solutions::replace);
-    EXPECT_TRUE(told().contains("can't hold"));
-    EXPECT_TRUE(files::exists(registered("BR-300-A").DWGFILE));
+    const DocRecord minutes = registered("BR-300-A");
+    const QStringList before = files::list(projectFolder());
+    for (const char* type : {".ANOVERLONGTYPE", ".PDFCOM1:"}) {
+        import(file(QString("BR-300_01_A") + type), solutions::replace);
+        EXPECT_TRUE(told().contains("can't hold")) << type;
+        EXPECT_EQ(registered("BR-300-A").DWGFILE, minutes.DWGFILE);
+        EXPECT_EQ(files::list(projectFolder()), before);
+    }
 
     // The databases tell these letters apart, and the files' names don't.
     const QString plan = QString::fromUtf8("\u00DCbersicht"), other = QString::fromUtf8("\u00FCbersicht");
