@@ -32,14 +32,13 @@ void keepReference(DocRecord& form, const DocRecord& before) {
         return reference->value(one).toString().trimmed().isEmpty();
     };
     if (reference && isEmptyIn(form) && !isEmptyIn(before) &&
-        fnIsFolder(before.DWGNO, before.SHEETNO, before.DBSOURCE))
+        fnHasDwgGotChildren(before.DWGNO, before.SHEETNO, before.DBSOURCE))
         reference->set(form, reference->value(before));
 }
 
 bool isOfOtherSubmission(const DocRecord& document, const DocRecord& application) {
     const QString its = submissionIdOf(application), own = submissionIdOf(document);
-    const bool isApplication = !its.isEmpty() || !backOfficeIdOf(application).isEmpty();  // perhaps on paper
-    return isApplication && !own.isEmpty() && !values::same(own, its);
+    return !its.isEmpty() && !own.isEmpty() && !values::same(own, its);
 }
 
 void tellOfOtherApplication(const DocKey& folder, const QList<DocKey>& documents) {

@@ -101,7 +101,7 @@ void deleteRowsOfNumber(const DocKey& key, bool besideRow) {
 void handBack(const DocRecord& document, const DocRecord& earlier) {
     const DocKey key = GetDocKey(document), before = GetDocKey(earlier);
     for (const char* folders : {"MAIN", "ARCH"}) replaceInFolders(key, before, folders);
-    if (!fnIsFolder(key.DWGNO, key.SHEETNO, key.DBSOURCE)) return;
+    if (!fnHasDwgGotChildren(key.DWGNO, key.SHEETNO, key.DBSOURCE)) return;
     // Somebody may have taken papers out of it since. A draft has never taken the earlier one's over.
     const bool isDraft = !isIssued(document) && !values::isUnset(earlier.ISSDATE);
     if (!isDraft) deleteRows(before, before.DBSOURCE, "FOLDERTBL", "F");
@@ -194,7 +194,10 @@ bool deleteFromRegister(DocRecord document, const std::function<void()>& togethe
     const DocKey key = GetDocKey(document);
     const QString source = registerKey(key.DBSOURCE);
     const auto revisions = lockRevisions(document);
-    const BorrowedTable documents("NEWMAIN", source);
+    const BorrowedTable documents("NEWMAIN", source), archive("NEWMAIN", "ARCH");
+    // What is handed back to the archive: every workstation locks the files in the same order.
+    std::optional<database::Transaction> handedBack;
+    if (source == u"MAIN" && !singleDatabase()) handedBack.emplace(*archive);
     database::Transaction whole(*documents);
     if (const QString change = source == u"MAIN" ? objectionOfItsChange(document) : QString();
         !change.isEmpty())
@@ -212,6 +215,7 @@ bool deleteFromRegister(DocRecord document, const std::function<void()>& togethe
     deleteLinks(key, source);
     const bool isFree = FindDocRegister(key.DWGNO, key.SHEETNO).isEmpty();
     if (isFree) deleteRowsOfNumber(key, true);
+    if (handedBack) handedBack->commit();
     whole.commit();
     return isFree;
 }

@@ -43,7 +43,7 @@ void showExample(Office& office) {
     });
     const auto form = plan ? office.pick([&](const Document& one) {
         return !one.isArchived() && !one.isDraft() && one.paper.isForm() &&
-               one.paper.submission() != plan->paper.submission();
+               !submissionIdOf(one.record).isEmpty() && one.paper.submission() != plan->paper.submission();
     })
                            : std::nullopt;
     if (!form) return;
