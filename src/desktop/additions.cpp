@@ -48,7 +48,8 @@ QString wantedProgram(const Addition& addition, files::Administered& program) {
                              : isShared && !program     ? addition.program
                                                         : QString();
     if (doubtful.isEmpty()) return isShared ? program.program() : addition.program;
-    return ask::confirmed("Do you know this program, and want to start it ?\r\n" + withoutHidden(addition.program).simplified() +
+    return ask::confirmed("Do you know this program, and want to start it ?\r\n" +
+                              withoutHidden(addition.program).simplified() +
                               "\r\n\r\nAnybody could have written " + doubtful +
                               "\r\nAn administrator can stop this question from coming up:\r\n" +
                               files::howToAdminister(doubtful),

@@ -11,7 +11,6 @@
 
 inline const QStringList applicationFileTypes = {".XLS", ".PDF", ".TIF", ".JPG"};
 
-
 [[nodiscard]] bool isApplicationOverview(const DocRecord& document);
 /// Whether it was added to an application later, as a letter.
 [[nodiscard]] bool isAddition(const DocRecord& document);
