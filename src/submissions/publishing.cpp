@@ -164,19 +164,27 @@ QString objectionToPublishing(PublishScope scope, bool unpublish) {
         .arg(unpublish ? "unPublish" : "Publish", what);
 }
 
+enum class Purpose { Allow, Prevent, Publish, Withdraw };
+
 /// Papers that were put into the archive, while their application goes on, don't belong to it any more, or a
 /// later revision was a mistake. Whoever publishes the whole folder hardly means them, but they may be
 /// public.
-QString objectionToArchived(PublishScope scope, const DocRecord& holder, const DocRecord& document) {
-    return scope == PublishScope::Folder && isInRegister(document, u"ARCH") && !isInRegister(holder, u"ARCH")
+QString objectionToArchived(PublishScope scope, Purpose purpose, const DocRecord& holder,
+                            const DocRecord& document) {
+    const bool publishes = purpose == Purpose::Allow || purpose == Purpose::Publish;
+    return publishes && scope == PublishScope::Folder && isInRegister(document, u"ARCH") &&
+                   !isInRegister(holder, u"ARCH")
                ? sheetName(document) + " is in the archive. To publish it, select it alone"
                : QString();
 }
 
-/// Does the work for each document that allows the operation, and says in the end which didn't.
-bool forEachDocument(const QString& routine, PublishScope scope, Operation operation,
-                     const std::function<void(const DocRecord&)>& work, bool publishes,
-                     const DocRecord& holder = glb_CurrentDoc, bool withdrawsAll = false) {
+/// Does the work for each document that allows it, and says in the end which didn't.
+bool forEachDocument(const QString& routine, PublishScope scope, Purpose purpose, const DocRecord& holder,
+                     const std::function<void(const DocRecord&)>& work) {
+    const Operation operation = purpose == Purpose::Allow || purpose == Purpose::Prevent
+                                    ? Operation::Change
+                                    : Operation::AskToPublish;
+    const bool withdrawsAll = purpose == Purpose::Withdraw && scope == PublishScope::Folder;
     QStringList objections;
     QList<DocKey> gone;
     const bool done = attempt(routine, [&] {
@@ -186,8 +194,8 @@ bool forEachDocument(const QString& routine, PublishScope scope, Operation opera
                 gone.append(key);
             else if (const QString against = objectionTo(operation, *document); !against.isEmpty())
                 objections.append(against);
-            else if (const QString older = objectionToArchived(scope, holder, *document);
-                     publishes && !older.isEmpty())
+            else if (const QString older = objectionToArchived(scope, purpose, holder, *document);
+                     !older.isEmpty())
                 objections.append(older);
             else
                 work(*document);
@@ -281,7 +289,8 @@ bool subSetPrivacy(PublishScope scope, bool allow) {
         showStatus(message + QString("|/-\\").at(turn++ % 4));
         subSetPublishTag(GetDocKey(document), allow);
     };
-    const bool done = forEachDocument("subSetPrivacy:", scope, Operation::Change, mark, allow);
+    const bool done = forEachDocument("subSetPrivacy:", scope, allow ? Purpose::Allow : Purpose::Prevent,
+                                      glb_CurrentDoc, mark);
     showStatus(done ? "Finished " + message : QString());
     return true;
 }
@@ -289,8 +298,9 @@ bool subSetPrivacy(PublishScope scope, bool allow) {
 void subPublishDocs(PublishScope scope, bool unpublish) {
     if (refused(objectionToPublishing(scope, unpublish))) return;
     DocRecord holder = glb_CurrentDoc;
-    const bool whole = unpublish && scope == PublishScope::Folder;
-    if (whole && !attempt("subPublishDocs:", [&] { holder = holderOfFolder(); })) return;
+    if (unpublish && scope == PublishScope::Folder &&
+        !attempt("subPublishDocs:", [&] { holder = holderOfFolder(); }))
+        return;
     // Letters go where their folder does. An overview may hold two forms, with a folder each, and what is
     // published with it would be found by nobody who withdraws the form.
     const bool isOverview = isApplicationOverview(holder);
@@ -307,7 +317,7 @@ void subPublishDocs(PublishScope scope, bool unpublish) {
             (submission.isEmpty() || (!isOverview && values::same(submission, submissionIdOf(holder))));
         subCreatePublishRequest(document, unpublish, belongsHere ? reference : QString());
     };
-    const bool done = forEachDocument("subPublishDocs:", scope, Operation::AskToPublish, request, !unpublish,
-                                      holder, whole);
+    const bool done = forEachDocument("subPublishDocs:", scope,
+                                      unpublish ? Purpose::Withdraw : Purpose::Publish, holder, request);
     showStatus(done ? "Finished Preparing Documents for Publishing" : "");
 }

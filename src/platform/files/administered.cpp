@@ -146,10 +146,11 @@ QString files::Administered::program() {
     if (isScript) return held;
     // A compiled program takes plug-ins and libraries from its folder.
     const QString place = QStandardPaths::writableLocation(QStandardPaths::CacheLocation);
-    QDir().mkpath(place);  // where /tmp is, programs may not be started
+    QDir().mkpath(place);  // some computers start no programs from /tmp
     m_copy = std::make_unique<QTemporaryDir>(place + "/XXXXXX");
     const QString copy = m_copy->filePath(QFileInfo(own).fileName());
-    return file.copy(copy) ? system(copy) : QString();
+    (void)file.copy(copy);  // where that fails, the person is told that there is no such program
+    return system(copy);
 }
 
 bool files::isAdministeredPlace(const QString& path) {

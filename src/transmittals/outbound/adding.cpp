@@ -71,8 +71,8 @@ void tellOfArchived(const QList<DocRecord>& added) {
     constexpr qsizetype most = 10;
     const qsizetype more = archived.size() - most;
     if (more > 0) archived = archived.first(most) << QString("and %1 more").arg(more);
-    ask::message("These documents are in the archive, and on the transmittal as they were:\r\n\r\n" +
-                     archived.join("\r\n") + "\r\n\r\nRemove those that should not be sent any more.",
+    ask::message("These documents were added from the archive:\r\n\r\n" + archived.join("\r\n") +
+                     "\r\n\r\nRemove those that should not be sent any more.",
                  ask::Icon::Exclamation);
 }
 
