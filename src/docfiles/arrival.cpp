@@ -6,9 +6,11 @@
 #include "docfiles/packages.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
+#include "platform/drawing/apart/formats.h"
 #include "platform/files/files.h"
 #include "platform/files/ordinary.h"
 #include "platform/values/values.h"
+#include "platform/wait/background.h"
 
 namespace {
 
@@ -25,6 +27,25 @@ bool isCutOff(const QString& path) {
         if (const qsizetype last = end.lastIndexOf(mark); last >= 0) return end.indexOf(object, last) >= 0;
     }
     return file.error() == QFile::NoError;
+}
+
+/// Many documents are encrypted only to keep them from being changed, and open like any other.
+bool needsPassword(const QString& path) {
+    static const QRegularExpression place(R"(startxref\s+(\d+))");
+    QFile file(files::native(path));
+    if (!ordinary::open(file, QFile::ReadOnly)) return false;
+    file.seek(std::max<qint64>(0, file.size() - (1 << 10)));
+    QByteArray trailer = file.read(1 << 10);
+    // The trailer stands there or, in newer documents, at the place that is named there.
+    const QRegularExpressionMatch named = place.match(QString::fromLatin1(trailer));
+    if (named.hasMatch() && file.seek(named.captured(1).toLongLong())) trailer += file.read(1 << 16);
+    if (!trailer.contains("/Encrypt")) return false;
+    bool opens = false;
+    quietly([&] {
+        waits::inBackground(
+            [&] { opens = drawing::pdfFormat().open(files::native(path), drawing::Stop()) != nullptr; });
+    });
+    return !opens;
 }
 
 /// What a portal or a stick has stored under a drawing's name instead of it. These types never begin so.
@@ -60,6 +81,8 @@ QString whyNotArrived(const QString& path) {
     if (const QString other = whatCameInstead(path); !other.isEmpty()) return other;
     if (values::same(GetExtension(path), u".PDF") && isCutOff(path))
         return "The PDF file ends in the middle: not all of it has arrived";
+    if (values::same(GetExtension(path), u".PDF") && needsPassword(path))
+        return "The PDF file only opens with its password. Save a copy without one, and take in that";
     if (!values::same(GetExtension(path), u".ZIP")) return {};
     // Any other archive of one document has been unpacked by now.
     QString packed;

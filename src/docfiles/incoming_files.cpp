@@ -47,8 +47,9 @@ qsizetype distance(const QString& path) {
     const qsizetype types = drawingTypes.size();
     if (const qsizetype rank = rankOfDrawing(path); rank >= 0)
         return rank - 1 - 2 * types + (GetAppNameForExt(GetExtension(path)).isEmpty() ? types : 0);
-    // Made for plotters, packed, filmed with a photograph, or lists: there may be a program for them, too.
-    static const QRegularExpression others(R"(\.(PLT|PRN|ZIP|7Z|RAR|XML|RFA|MOV|MP4)$)",
+    // Made for plotters, packed, mailed, filmed with a photograph, or lists: there may be a program for them,
+    // too.
+    static const QRegularExpression others(R"(\.(PLT|PRN|ZIP|7Z|RAR|EML|MSG|XML|RFA|MOV|MP4)$)",
                                            QRegularExpression::CaseInsensitiveOption);
     const QList<drawing::Format>& formats = drawing::formats();
     const QString extension = GetExtension(path);

@@ -195,11 +195,14 @@ bool isWorthTelling(const QString& beside) {
     return !values::same(GetExtension(beside), u".V_I") && !isForUsToSay(beside) && !isPackage(beside);
 }
 
-QString noteOnArchive(const QString& file) {
-    static const QStringList archives = {".ZIP", ".ZIPX", ".7Z", ".RAR"};
-    return archives.contains(GetExtension(file), Qt::CaseInsensitive)
-               ? "It stays packed. If it holds drawings, unpack it, and select them instead"
-               : QString();
+QString noteOnWrapping(const QString& file) {
+    static const QStringList archives = {".ZIP", ".ZIPX", ".7Z", ".RAR"}, mails = {".EML", ".MSG"};
+    const QString type = GetExtension(file);
+    if (archives.contains(type, Qt::CaseInsensitive))
+        return "It stays packed. If it holds drawings, unpack it, and select them instead";
+    if (mails.contains(type, Qt::CaseInsensitive))
+        return "It is a whole mail. If drawings are attached, save them, and select them instead";
+    return {};
 }
 
 QStringList companionsOf(const QString& file) {

@@ -44,9 +44,9 @@ void markEarlierFiles(QList<ArrivingFile>& arriving, const QString& type, const 
 [[nodiscard]] bool isWorthTelling(const QString& beside);
 /// The names of those that come with it; of many, the first.
 [[nodiscard]] QStringList companionsOf(const QString& file);
-/// Of an archive, which becomes one document whatever it holds; empty for any other file. A ZIP
-/// archive with a single document has been unpacked before.
-[[nodiscard]] QString noteOnArchive(const QString& file);
+/// Of an archive or a saved mail, which becomes one document whatever it holds; empty for any other file. A
+/// ZIP archive with a single document has been unpacked before.
+[[nodiscard]] QString noteOnWrapping(const QString& file);
 /// Copies all of them to a base name, or none.
 void copyArriving(const QList<ArrivingFile>& arriving, const QString& base);
 

@@ -90,7 +90,10 @@ public:
             m_result.notice = "Has come already";
             m_result.status += "\r\n" + sheetName(*m_existing) + " has this very file, and is archived.";
         }
-        if (latest && m_result.isConflict()) tellThatItMayBeAnother(m_result, *latest, m_incoming);
+        if (latest && m_result.isConflict()) {
+            tellThatItIsWrapped(m_result, *latest, m_incoming);
+            tellThatItMayBeAnother(m_result, *latest, m_incoming);
+        }
         return m_result;
     }
 
@@ -207,7 +210,7 @@ private:
         if (!m_related && likeness.isEmpty()) likeness = likenessToOurs(m_incoming);
         if (m_related && mayKnowOf(*m_related) && !haveOneNumber(*m_related, m_incoming))
             likeness = mayBeRevisionOf(*m_related);
-        m_result.hint = likeness.isEmpty() ? noteOnArchive(m_incoming.SEEDFILE)
+        m_result.hint = likeness.isEmpty() ? noteOnWrapping(m_incoming.SEEDFILE)
                                            : likeness + ". If so, give it that number";
         // Senders name the next revision of a drawing in ways that nobody can foresee. Whoever knows that it
         // is one must see that it would stand beside ours.

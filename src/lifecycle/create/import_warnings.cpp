@@ -115,6 +115,13 @@ void tellWhatItCameAs(ImportStatus& status, const DocRecord& existing, const Doc
     tellWhoDrewIt(status, existing, incoming);
 }
 
+void tellThatItIsWrapped(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    const QString note = noteOnWrapping(incoming.SEEDFILE);
+    if (note.isEmpty() || values::same(GetExtension(incoming.SEEDFILE), fnSafeTrim(existing.EXT))) return;
+    if (status.notice.isEmpty()) status.notice = note.section('.', 0, 0);
+    status.status += "\r\n" + note + '.';
+}
+
 void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
     const QString ours = oursOnArrival(existing), theirs = nameBeyondNumber(fileOnArrival(incoming));
     if (status.notice.isEmpty() && !ours.isEmpty() && !theirs.isEmpty() && nameBeyondNumber(ours) != theirs &&

@@ -16,6 +16,9 @@ void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QStrin
 void tellWhatItCameAs(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
 void tellWhatDiffers(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
 
+/// A mail is named like the drawing that it brings, but isn't that drawing's next revision.
+void tellThatItIsWrapped(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
+
 /// Both may only have the same short number. That is said if there is nothing worse.
 void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
 

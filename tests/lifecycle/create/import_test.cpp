@@ -14,6 +14,7 @@
 #include "parts/lists.h"
 #include "platform/clock/clock.h"
 #include "platform/database/data_file.h"
+#include "platform/drawing/apart/pdf_file.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
@@ -87,6 +88,18 @@ protected:
     TestDataSet data;
     ScriptedPerson person;
 };
+
+/// A PDF document that only opens with a password, or that is only kept from being changed.
+QByteArray encryptedPdf(bool needsPassword) {
+    const QByteArray owner = needsPassword
+                                 ? "d24c39a7feb70cf46d8805b65a5624beed81b17f84675c08e7bbea00739b0286"
+                                 : "9292059bdfb7f4873fa0f4aefbe2503c82cbb18702f09889c0996dfea11803c2",
+                     user = needsPassword
+                                ? "40cc5053fe5a0bea706ddf4d954e1b766c0cc8f6d2d7981c1707cba83e09c674"
+                                : "9f01104582dca6130497b98dec01fce7936caac393e7c45adc82bb79b43c54bb";
+    return pdfPage({}, {}, {"<</Filter/Standard/V 1/R 2/O<" + owner + ">/U<" + user + ">/P -4>>"},
+                   "/Encrypt 5 0 R/ID[(K-180)(K-180)]");
+}
 
 class ImportingOnBoth : public OnBothKinds {
 protected:
@@ -195,6 +208,7 @@ TEST_F(Importing, AFileThatHasNotArrivedTakesNoDrawingsPlace) {
         {"BR-100-C.PDF", {}},
         {"BR-100-C.PDF", "%PDF-1.4 the first half"},
         {"BR-100-C.PDF", "%PDF-1.4 made for the web %%EOF 12 0 obj"},
+        {"BR-100-C.PDF", encryptedPdf(true)},
         {"BR-100-C.PDF.part", "%PDF-1.4 the first half"},
         {"BR-100-C.PDF.nextcloud", " "}};
     for (const auto& [name, content] : cases) {
@@ -218,8 +232,11 @@ TEST_F(Importing, AFileThatHasNotArrivedTakesNoDrawingsPlace) {
     packed.EXT = ".ZIP";
     packed.DSIZE = importedBase;
     EXPECT_TRUE(subRegisterDoc(packed)) << "stays as it came";
-    files::write("C:\\In\\BR-100-C.PDF", "%PDF-1.4 all of it %%EOF" + QByteArray(5000, ' '));
-    EXPECT_EQ(planNextRevision(stored("BR-100-B"), "C:\\In\\BR-100-C.PDF", {}).next, Next::Register);
+    for (const QByteArray& whole :
+         {"%PDF-1.4 all of it %%EOF" + QByteArray(5000, ' '), encryptedPdf(false)}) {
+        files::write("C:\\In\\BR-100-C.PDF", whole);
+        EXPECT_EQ(planNextRevision(stored("BR-100-B"), "C:\\In\\BR-100-C.PDF", {}).next, Next::Register);
+    }
 }
 
 TEST_P(ImportingOnBoth, WhatIsMadeFromAProtectedDocumentIsProtectedToo) {

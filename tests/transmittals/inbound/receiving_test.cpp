@@ -351,6 +351,13 @@ TEST_F(Receiving, AnArchiveThatCannotBeUnpackedIsNoRevisionOfADrawing) {
     }
 }
 
+TEST_F(Receiving, AMailThatIsNamedLikeADrawingIsNotTakenForItUnseen) {
+    delivery.receive({file("BR-100 Rev C.EML"), file("BR-900 Rev A.EML")});
+    const QString note = "It is a whole mail";
+    EXPECT_TRUE(delivery.rows().value(0).COMMENTS.startsWith(note + "\r\nThe document does not exist"));
+    EXPECT_TRUE(delivery.rows().value(1).COMMENTS.startsWith("Ok. " + note));
+}
+
 TEST_F(Receiving, WhatNoSideFileSaysIsTakenFromOurRevision) {
     LoadDataFields();  // a type must be filled in
     delivery.SetTransInValue("PROJECT", {});

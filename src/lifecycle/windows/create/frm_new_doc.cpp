@@ -64,7 +64,7 @@ QString notesOn(const DocRecord& received, const RegisterOptions& options) {
     QStringList notes;
     if (!likeness.isEmpty()) notes += likeness + ". If so, abort and use Collect New Revision.";
     if (!with.isEmpty()) notes += "Comes with " + with.join(", ");
-    if (notes.isEmpty()) notes += noteOnArchive(received.SEEDFILE);
+    if (notes.isEmpty()) notes += noteOnWrapping(received.SEEDFILE);
     return notes.join(' ');
 }
 
