@@ -4,6 +4,7 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QStandardPaths>
+#include <QStorageInfo>
 #include <QTemporaryFile>
 
 #include "platform/files/files.h"
@@ -85,6 +86,12 @@ QString files::howToAdminister(const QString& path) {
 
 namespace {
 
+/// The computer that shows such a drive has made up who owns what. Others write there from theirs.
+bool inventsOwners(const QString& folder) {
+    const QByteArray type = QStorageInfo(folder).fileSystemType().toLower();
+    return type == "cifs" || type.startsWith("smb") || type == "fuse" || type.startsWith("fuse.");
+}
+
 /// Some network drives show everything as root's, whoever has made it. A new file that is given away tells,
 /// in the folder or the next one above it in which we may write. Where there is none, nobody like us could
 /// have put anything there.
@@ -95,7 +102,7 @@ bool showsOwners(QString folder) {
     };
     while (!QFileInfo(folder).isWritable()) {
         const QString above = QFileInfo(folder).path();
-        if (above == folder || driveOf(above) != driveOf(folder)) return true;
+        if (above == folder || driveOf(above) != driveOf(folder)) return !inventsOwners(folder);
         folder = above;
     }
     constexpr uid_t anybodyElse = 65534;
@@ -158,7 +165,8 @@ bool files::isAdministeredPlace(const QString& path) {
     QString at = native(path);
     for (int link = 0; link < most; ++link, at = QFile::symLinkTarget(at)) {
         const QString folder = QFileInfo(at).path();
-        if (!isClosed(folder) || QFile::permissions(folder) & (QFile::WriteGroup | QFile::WriteOther))
+        if (inventsOwners(folder) || !isClosed(folder) ||
+            QFile::permissions(folder) & (QFile::WriteGroup | QFile::WriteOther))
             return false;
         if (!QFileInfo(at).isSymLink()) return true;
     }
