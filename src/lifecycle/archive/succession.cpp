@@ -82,3 +82,8 @@ void succeedArchived(const DocRecord& next, Recipients recipients) {
     if (const auto last = isIssued(next) ? lastInForce(next) : std::nullopt)
         comeInForce(*last, next, recipients);
 }
+
+void recipientsWaitAgain(const DocRecord& document) {
+    require(DistDupe(document.DWGNO, document.DWGNO, document.SHEETNO),
+            "Those who were sent it before could not be noted");
+}

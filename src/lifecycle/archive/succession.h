@@ -26,3 +26,6 @@ void comeInForce(const DocRecord& before, const DocRecord& next,
 /// The same where only the archive has the one before, if there is any: somebody has archived it, or deleted
 /// the next one.
 void succeedArchived(const DocRecord& next, Recipients recipients = Recipients::HandedOn);
+
+/// It is issued or approved under its own number. Whoever was sent it before waits for it as it is now.
+void recipientsWaitAgain(const DocRecord& document);

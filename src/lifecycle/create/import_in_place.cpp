@@ -26,7 +26,6 @@
 #include "platform/values/values.h"
 #include "register/change.h"
 #include "register/desk_list.h"
-#include "register/distribution.h"
 #include "register/doc_fields.h"
 #include "register/document_marks.h"
 #include "register/history.h"
@@ -235,8 +234,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
             (void)addIssueStep(stored);
             if (isIssued(target)) return;
             succeedArchived(stored);
-            require(DistDupe(stored.DWGNO, stored.DWGNO, stored.SHEETNO),
-                    "Those who have the draft could not be noted");
+            recipientsWaitAgain(stored);
         });
     };
     // Until its row names the new type, the drawing is the one of before, and a plot that has come shows

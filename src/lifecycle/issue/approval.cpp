@@ -15,7 +15,6 @@
 #include "platform/files/lines.h"
 #include "register/add_to_desk.h"
 #include "register/desk_list.h"
-#include "register/distribution.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "register/state.h"
@@ -71,8 +70,7 @@ bool store(DocRecord& document, const DocRecord& approved) {
         transmittalsFollow(document, stored);
         if (approved.REVDESCRIPTION != document.REVDESCRIPTION) {
             addRevisionStep(document, stored, approved.APPROVED);
-            require(DistDupe(to.DWGNO, to.DWGNO, to.SHEETNO),
-                    "Those who have the earlier revision could not be noted");
+            recipientsWaitAgain(stored);
         }
         whole.commit();
         document = stored;

@@ -157,8 +157,7 @@ private:
             if (m_archived)
                 comeInForce(*m_archived, m_issued, m_recipients);
             else if (m_recipients == Recipients::HandedOn)
-                require(DistDupe(m_key.DWGNO, m_key.DWGNO, m_key.SHEETNO),
-                        "Those who have the draft could not be noted");
+                recipientsWaitAgain(m_issued);
             whole.commit();
         };
         return attempt("Unable to issue due to duplicates\r\n", work, Icon::Critical, "Vellumark - Error");
