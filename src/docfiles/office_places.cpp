@@ -5,6 +5,7 @@
 
 #include "foundation/paths.h"
 #include "foundation/state.h"
+#include "foundation/text.h"
 #include "platform/ask/ask.h"
 #include "platform/files/files.h"
 #include "platform/files/own_places.h"
@@ -16,8 +17,9 @@ QString objectionToPlace(const QString& path) {
     const auto isOnlyHere = [](const QString& folder) {
         return own_places::isOnlyHere(files::native(fnAddBackslash(folder)) + '/');
     };
-    // Rows may have either slash.
-    const QString place = path.trimmed().replace('/', '\\'), named = SplitPath(place).folder;
+    // Rows may have either slash. Nothing else is taken off than when the file is opened: behind a tab, the
+    // rest would lead from wherever the program was started.
+    const QString place = fnSafeTrim(path).replace('/', '\\'), named = SplitPath(place).folder;
     if (place.isEmpty()) return {};  // a document without a file
     if (!isWholePath(named)) return place + " has no folder, and is no document's file.";
     if (own_places::isOfPrograms(files::native(named))) return named + " holds no documents.";

@@ -119,7 +119,7 @@ TEST_F(Receiving, AnOfficeOnAShareHasItsDocumentsOnSomebodysOwnDiskOnlyIfHeKnows
 
     requireOfficePlace("P:\\Away\\");  // a drive that isn't there now
     requireOfficePlace("");            // a document that has no file yet
-    for (const char* place : {".netrc", "C:letter"})
+    for (const char* place : {".netrc", "C:letter", "\tS:\\..\\.config\\Mail"})
         EXPECT_THROW(requireOfficePlace(place), Failure) << place;
     EXPECT_THROW(requireOfficePlace("\\proc\\self\\fd\\9"), Failure) << "what this program has opened";
 
