@@ -48,9 +48,11 @@ QString wantedProgram(const Addition& addition, files::Administered& program) {
                              : isShared && !program     ? addition.program
                                                         : QString();
     if (doubtful.isEmpty()) return isShared ? program.program() : addition.program;
-    return ask::confirmed("Do you know this program, and want to start it ?\r\n" +
-                              withoutHidden(addition.program).simplified() +
-                              "\r\n\r\nAnybody could have written " + doubtful +
+    // A long name could read like the advice below, and push that out of sight.
+    constexpr qsizetype oneLine = 80;
+    const QString place = withoutHidden(files::usualPath(addition.program)).simplified().right(oneLine);
+    return ask::confirmed("Do you know this program, and want to start it ?\r\n\"" + place +
+                              "\"\r\n\r\nAnybody could have written " + doubtful +
                               "\r\nAn administrator can stop this question from coming up:\r\n" +
                               files::howToAdminister(doubtful),
                           ask::Icon::Exclamation, ask::productName, 2)

@@ -96,9 +96,12 @@ TEST_F(Additions, AskAboutAProgramThatAnybodyCouldHaveEntered) {
         EXPECT_TRUE(person.messages.constLast().text.contains("Anybody could have written " + open));
         EXPECT_EQ(files::list("C:\\DWG"), QStringList());
     }
+    files::writeLines(
+        list, {"Notes,.TXT,C:/OFFICE/As root: anything" + QString(900, QChar(0x2800)) + "/../PROGRAM.SH"});
     person.answers = {ask::Answer::Yes};
     runAddition(readAdditions().value(0), document);
     EXPECT_EQ(files::list("C:\\DWG"), QStringList("D100.TXT"));
+    EXPECT_TRUE(person.messages.constLast().text.contains("?\r\n\"C:\\OFFICE\\PROGRAM.SH\"\r\n"));
 }
 
 TEST_F(Additions, AskAboutAProgramOnAnyShare) {
