@@ -325,11 +325,12 @@ Outcome send(Step& step, OutboundTransmittal& transmittal) {
     noteContents();
     const QList<Enclosed> received = fetchPost();
     lookAtPlots(step, received, plotted);
+    // An answer that was left unsent goes to who had written, by e-mail or as a message.
+    const QString to = transmittal.header().FAO, usual = "CLIENT";
     for (const auto& [sending, some] : contents.asKeyValueRange())
         for (const Enclosed& enclosed : received)
             if (std::ranges::any_of(enclosed, [&](const QByteArray& one) { return some.contains(one); }))
-                step.sent += sending;
-    // An answer that was left unsent goes to who had written.
+                step.sent += to.contains(usual) ? sending : sending.chopped(usual.size()) + to;
     for (const QString& person : Office::people())
         for (const VmMail& message : messagesFor(person))
             if (!earlier.contains(message.ID) && message.Subject == "Transmittal :" + transmittal.id())
