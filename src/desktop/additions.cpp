@@ -1,6 +1,6 @@
 #include "desktop/additions.h"
 
-#include "config/doc_value.h"
+#include "docfiles/office_places.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/please_wait.h"
@@ -48,12 +48,9 @@ QString wantedProgram(const Addition& addition, files::Administered& program) {
                              : isShared && !program     ? addition.program
                                                         : QString();
     if (doubtful.isEmpty()) return isShared ? program.program() : addition.program;
-    // A long name could read like the advice below, and push that out of sight.
-    constexpr qsizetype oneLine = 80;
-    const QString place = withoutHidden(files::usualPath(addition.program)).simplified().right(oneLine);
-    return ask::confirmed("Do you know this program, and want to start it ?\r\n\"" + place +
-                              "\"\r\n\r\nAnybody could have written " + doubtful +
-                              "\r\nAn administrator can stop this question from coming up:\r\n" +
+    return ask::confirmed("Do you know this program, and want to start it ?\r\n\"" +
+                              placeToShow(addition.program) + "\"\r\n\r\nAnybody could have written " +
+                              doubtful + "\r\nAn administrator can stop this question from coming up:\r\n" +
                               files::howToAdminister(doubtful),
                           ask::Icon::Exclamation, ask::productName, 2)
                ? addition.program
@@ -63,7 +60,7 @@ QString wantedProgram(const Addition& addition, files::Administered& program) {
 /// The companion file is there now, or the person knows why not.
 bool prepareCompanion(const DocRecord& document, const QString& file, const QString& suffix) {
     if (fnFileExists(file)) return true;
-    if (refused(objectionTo(Operation::Change, document))) return false;
+    if (refused(objectionTo(Operation::Change, document)) || refused(objectionToPlace(file))) return false;
     const QString blank = glb_strCentralPath.trimmed() + "\\BORDERS\\BLANK" + suffix;
     if (fnFileExists(blank)) return subFileCopy(blank, file, true, true);
     ask::message("No Seed File Found\r\nBLANK" + suffix, ask::Icon::Exclamation, "Warning!!");

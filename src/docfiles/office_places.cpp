@@ -3,6 +3,7 @@
 #include <QHash>
 #include <QRegularExpression>
 
+#include "config/doc_value.h"
 #include "foundation/paths.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
@@ -29,13 +30,13 @@ QString objectionToPlace(const QString& path) {
     const QString folder = SplitPath(files::usualPath(named + 'x')).folder, key = folder.toUpper();
     if (!answers.contains(key))
         answers[key] =
-            ask::confirmed("This folder is on this computer alone:\r\n" + folder +
+            ask::confirmed("This folder is on this computer alone:\r\n" + placeToShow(folder) +
                                "\r\n\r\nNobody else can open what lies there, and no backup of the "
                                "office has it.\r\n\r\nDo you keep documents of the office there ?",
                            ask::Icon::Exclamation, ask::productName, 2);
     return answers[key]
                ? QString()
-               : folder +
+               : placeToShow(folder) +
                      " is on this computer alone, and you have said that the office has no documents "
                      "there.\r\nTo change that, start Vellumark again, and answer Yes.";
 }
@@ -43,6 +44,12 @@ QString objectionToPlace(const QString& path) {
 void requireOfficePlace(const QString& path) {
     if (const QString against = objectionToPlace(path); !against.isEmpty())
         throw Failure(against, failures::permissionDenied);
+}
+
+QString placeToShow(const QString& path) {
+    const QString place = withoutHidden(files::system(files::native(path))).simplified();
+    constexpr qsizetype most = 160, half = most / 2;
+    return place.size() > most ? place.first(half) + "..." + place.last(half) : place;
 }
 
 QString inBorders(const QString& name) {

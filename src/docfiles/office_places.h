@@ -10,6 +10,10 @@
 /// The same as a Failure.
 void requireOfficePlace(const QString& path);
 
+/// Where a path really leads, in one line, for a question about it. A colleague may have written it so that
+/// it reads like another place or question, or pushes what stands below out of sight.
+[[nodiscard]] QString placeToShow(const QString& path);
+
 /// The path of a blank sheet or template in the folder BORDERS. The file there may be a link, but its name
 /// stands in a setting, which anybody on the share can change: one that leads out of the folder is a Failure,
 /// and so is one in a folder of this computer that holds no documents of the office.

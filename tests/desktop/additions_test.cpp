@@ -118,6 +118,15 @@ TEST_F(Additions, AskAboutAProgramOnAnyShare) {
         EXPECT_TRUE(person.answers.isEmpty()) << central;
     }
 
+    // Nobody gets a file at his home because a row on the share says that a document lies there.
+    files::createFolder("C:\\OWN");
+    DocRecord elsewhere = document;
+    elsewhere.FILEDESC = "C:\\OWN\\D100";
+    person.answers = {ask::Answer::Yes, ask::Answer::No};
+    runAddition({"Notes", ".TXT", program, true}, elsewhere);
+    EXPECT_TRUE(person.answers.isEmpty());
+    EXPECT_EQ(files::list("C:\\OWN"), QStringList());
+
     // Nor is it this computer's own once somebody has put a link there that leads away from the share.
     files::createFolder("C:\\TOOLS");
     files::write("C:\\TOOLS\\PROGRAM.SH", "#!/bin/sh\n");

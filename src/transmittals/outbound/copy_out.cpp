@@ -54,8 +54,8 @@ bool isWanted(const QString& to, const QString& folder) {
     const QStringList others = splitRecipients(to.left(to.indexOf(folderMark, 0, Qt::CaseInsensitive)) + ';' +
                                                to.mid(to.lastIndexOf(']') + 1));
     const QString unserved = others.isEmpty() ? QString() : ", and sends nothing to " + others.join(", ");
-    return ask::confirmed("This transmittal copies its documents to the folder\r\n" + folder + unserved +
-                              "\r\n\r\nCopy them there ?",
+    return ask::confirmed("This transmittal copies its documents to the folder\r\n" + placeToShow(folder) +
+                              unserved + "\r\n\r\nCopy them there ?",
                           ask::Icon::Question, ask::productName, 2);
 }
 

@@ -469,10 +469,11 @@ TEST_F(Outbound, CopiesOutOnlyWhatMayGoAndMarksWhatArrived) {
               "These documents have not been copied:\r\n\r\nBR-100-B Sht. 01 Couldn't be located");
 
     // A colleague may have written it there, where nobody looks.
-    later.setTo("CLIENT;" + QString(200, ' ') + "[PARLEY_FOLDER=C:\\Elsewhere];READER");
+    later.setTo("CLIENT;" + QString(200, ' ') + "[PARLEY_FOLDER=C:\\Out" + QString(40, '\n') +
+                "\\..\\..\\Elsewhere];READER");
     subCopyFilesToFolder(later, *this);
-    EXPECT_TRUE(person.messages.last().text.contains(
-        "folder\r\nC:\\Elsewhere\\, and sends nothing to CLIENT, READER"));
+    EXPECT_TRUE(
+        person.messages.last().text.contains("folder\r\nC:\\Elsewhere, and sends nothing to CLIENT, READER"));
     EXPECT_FALSE(files::folderExists("C:\\Elsewhere"));
 
     for (const char* to : {"[PARLEY_FOLDER=]", "[parley_folder=Out]", "[PARLEY_FOLDER=C:\\Out"})
