@@ -199,7 +199,8 @@ bool isSystemsOwn(const QString& name) {
 QString onlyDocumentOf(const QString& archive) {
     // A few bytes may unpack to more, or to any number of files, and nobody can stop it.
     constexpr quint64 quicklyUnpacked = 1 << 30;
-    constexpr qsizetype most = 1000;
+    constexpr qsizetype most = 1000, longestName = 1000;
+    if (zips::lengthOfList(archive) > most * longestName) return {};
     zips::Contents packed;
     waits::inBackground([&] { packed = zips::contentsOf(archive); });  // it may list millions
     const bool isLarge = packed.size > quicklyUnpacked || packed.names.size() > most;

@@ -109,6 +109,17 @@ TEST_F(Packages, WriteNothingOutsideTheirFolder) {
               "_ _con.DWG _nul a.DWG b.DWG c--.DWG d-gwd.exe T.V_I");
 }
 
+/// Each name is compared with those that look alike to the library. Anybody can make up thousands of them.
+TEST_F(Packages, AreNotReadIfTheyHoldTooManyFiles) {
+    QList<zips::Member> members = {{"A.DWG", "drawing"}, {QString(60'000, 'x') + '/', ""}};
+    files::write("C:\\In\\one.ZIP", zips::archiveOf(members));
+    EXPECT_EQ(onlyDocumentOf("C:\\In\\one.ZIP"), "A.DWG");
+    while (members.size() < 200) members.append({QString::number(members.size()) + members[1].name, ""});
+    files::write("C:\\In\\long.ZIP", zips::archiveOf(members));
+    EXPECT_EQ(onlyDocumentOf("C:\\In\\long.ZIP"), "");
+    EXPECT_THROW((void)UnpackPackage("C:\\In\\long.ZIP"), Failure);
+}
+
 TEST_F(Packages, LeaveNothingBehindWhenTheyAreNotWhatTheySayOrAreStopped) {
     QList<zips::Member> many = {{"A.V_I", "title"}};
     for (int n = 0; n < 50'000; ++n) many.append({QString::number(n) + ".DWG", ""});

@@ -14,6 +14,7 @@
 #include <QScopeGuard>
 #include <QSet>
 #include <QStringDecoder>
+#include <QtEndian>
 #include <cstring>
 #include <numeric>
 
@@ -31,10 +32,32 @@ using Entry = std::unique_ptr<zip_file_t, decltype(&zip_fclose)>;
     throw Failure(archive + ": " + reason);
 }
 
+/// In bytes, as the archive's end gives it: there, or for a large archive at the place that is named there.
+qint64 listIn(QFile& file) {
+    constexpr qint64 mostAtEnd = (1 << 16) + 100;
+    constexpr quint32 elsewhere = 0xFFFFFFFF;
+    file.seek(std::max<qint64>(0, file.size() - mostAtEnd));
+    const QByteArray end = file.read(mostAtEnd);
+    qint64 longest = 0;
+    for (qsizetype at = end.indexOf("PK\5\6"); at >= 0 && at + 16 <= end.size();
+         at = end.indexOf("PK\5\6", at + 1))
+        if (const auto length = qFromLittleEndian<quint32>(end.constData() + at + 12); length != elsewhere)
+            longest = std::max<qint64>(longest, length);
+    for (qsizetype at = end.indexOf("PK\6\7"); at >= 0 && at + 16 <= end.size();
+         at = end.indexOf("PK\6\7", at + 1))
+        if (file.seek(qFromLittleEndian<qint64>(end.constData() + at + 8)))
+            if (const QByteArray large = file.read(48); large.size() == 48)
+                longest = std::max(longest, qFromLittleEndian<qint64>(large.constData() + 40));
+    file.seek(0);
+    return longest;
+}
+
 /// The very file that was looked at: whoever may write to a share could put a link to a private one there.
 zip_t* openToRead(const QString& archive, int& code) {
     QFile file(files::native(archive));
     if (!ordinary::open(file, QFile::ReadOnly)) disk::fail(file);
+    constexpr qint64 longest = 8 << 20;
+    if (listIn(file) > longest) fail(archive, "It holds too many files");
     const int handle = ::dup(file.handle());
     zip_t* const opened = zip_fdopen(handle, 0, &code);
     if (!opened) ::close(handle);
@@ -270,6 +293,12 @@ void zips::pack(const QStringList& paths, const QString& archive, const QString&
     }
     if (zip_close(to.get()) != 0) fail(archive, zip_strerror(to.get()));
     (void)to.release();  // closing has freed it
+}
+
+qint64 zips::lengthOfList(const QString& archive) {
+    QFile file(files::native(archive));
+    if (!ordinary::open(file, QFile::ReadOnly)) disk::fail(file);
+    return listIn(file);
 }
 
 zips::Contents zips::contentsOf(const QString& archive) {

@@ -10,6 +10,10 @@ namespace zips {
 /// An empty password encrypts nothing.
 void pack(const QStringList& paths, const QString& archive, const QString& password);
 
+/// Of an archive's list of files, in bytes. The library compares their names with each other, and somebody
+/// can choose them so that this takes hours: one of more than 8 MB isn't read.
+[[nodiscard]] qint64 lengthOfList(const QString& archive);
+
 struct Contents {
     QStringList names;  ///< of the files, without their paths
     quint64 size = 0;   ///< of all of them, once they are unpacked

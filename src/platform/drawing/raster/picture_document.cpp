@@ -38,6 +38,24 @@ QByteArray kindOf(const QImageReader& reader) {
     return kind;
 }
 
+/// The library unpacks all texts that a PNG has. Few bytes may become megabytes of them, and then gigabytes.
+void refuseManyTexts(QIODevice& file) {
+    constexpr qint64 block = 1 << 20;
+    constexpr qsizetype most = 30;  // pictures have one or two
+    const QByteArray plain = "iTXt", packed = "zTXt";
+    file.seek(0);
+    if (!file.peek(block).startsWith("\x89PNG")) return;
+    qsizetype texts = 0;
+    QByteArray bytes;
+    while (!file.atEnd()) {
+        const QByteArray next = file.read(block);
+        if (next.isEmpty()) return;
+        bytes = bytes.right(plain.size() - 1) + next;
+        texts += bytes.count(plain) + bytes.count(packed);
+        if (texts > most) throw Failure("The picture is damaged: it holds thousands of texts.");
+    }
+}
+
 /// As TIFF and Exif number it.
 int orientationOf(QImageIOHandler::Transformations turn) {
     constexpr int numbers[] = {1, 2, 4, 3, 6, 7, 5, 8};
@@ -127,6 +145,7 @@ public:
     PictureDocument(const QString& name, const Stop& stop) : m_name(name) {
         StoppedFile file(name, stop);
         const QSizeF perInch = resolutionOf(file);
+        refuseManyTexts(file);
         file.seek(0);
         QImageReader reader(&file);
         m_kind = kindOf(reader);

@@ -1,3 +1,4 @@
+#include <QBuffer>
 #include <QImageWriter>
 #include <QtEndian>
 
@@ -76,6 +77,19 @@ TEST_F(RasterTest, ADrawingThatIsCalledAPictureShowsNoPictureOfThisComputer) {
                                 "<image width='100' height='100' xlink:href='" +
                                 path("private.png").toUtf8() + "'/></svg>");
     EXPECT_THROW((void)formatOf(name, ".PNG")->open(name, Stop()), Failure);
+}
+
+/// They would be unpacked, each to some megabytes.
+TEST_F(RasterTest, APictureOfManyTextsIsNotRead) {
+    QBuffer file;
+    ASSERT_TRUE(coloured().save(&file, "PNG"));
+    const auto withTexts = [&](qsizetype count) {
+        const QByteArray text = QByteArray::fromHex("00000004") + "zTXt" + "text" + "sums";
+        return written("photo.png",
+                       QByteArray(file.data()).insert(file.data().indexOf("IDAT") - 4, text.repeated(count)));
+    };
+    EXPECT_EQ(open(withTexts(3))->pages(), 1);
+    EXPECT_THROW((void)open(withTexts(100'000)), Failure);
 }
 
 }  // namespace
