@@ -80,7 +80,9 @@ bool takeInPlot(const EditSession& session, const DocRecord& document) {
     QString target = workingBase() + type;
     for (const QString& file : files::set(workingBase()))
         if (values::same(fnGetFileExt(file), type)) target = file;
-    if (files::exists(target) && files::modified(target) >= files::modified(plots[0])) return false;
+    // Senders' clocks may be ahead of ours: what hasn't been touched is the earlier plot, whatever its time.
+    const bool isNew = stampsOf(workingBase()).value(type) != session.working.value(type);
+    if (isNew && files::exists(target) && files::modified(target) >= files::modified(plots[0])) return false;
     quietly([&] { files::move(plots[0], target); });
     return !files::exists(plots[0]);
 }

@@ -263,6 +263,12 @@ TEST_F(SessionTest, AnEarlierPlotDoesntPassForOneOfAChangedDocument) {
     files::write(workingBase() + ".PDF", "plot 2");
     EXPECT_TRUE(checkIn());
     EXPECT_EQ(files::read(plot), "plot 2");
+    {  // as a sender farther east has packed it
+        QFile ahead(files::native(plot));
+        ASSERT_TRUE(ahead.open(QFile::ReadWrite) &&
+                    ahead.setFileTime(QDateTime::currentDateTime().addSecs(5 * 3600),
+                                      QFile::FileModificationTime));
+    }
     edit("changed once more");
     files::write(workingBase() + "-Model.pdf", "plot 3");  // as CAD programs name it
     EXPECT_TRUE(checkIn());
