@@ -38,21 +38,25 @@ QByteArray kindOf(const QImageReader& reader) {
     return kind;
 }
 
-/// The library unpacks all texts that a PNG has. Few bytes may become megabytes of them, and then gigabytes.
+/// The libraries keep all texts that a picture has, and can't be stopped. In a PNG, few bytes may become
+/// megabytes of them, and then gigabytes; a JPEG file with very many takes hours.
 void refuseManyTexts(QIODevice& file) {
+    const struct {
+        QByteArray start;
+        QByteArrayList texts;
+        qsizetype most;  ///< far more than a picture has
+    } kinds[] = {{"\x89PNG", {"iTXt", "zTXt"}, 30},
+                 {"\xff\xd8", {"\xff\xfe", "\xff\xe1", "\xff\xe2"}, 10'000}};
     constexpr qint64 block = 1 << 20;
-    constexpr qsizetype most = 30;  // pictures have one or two
-    const QByteArray plain = "iTXt", packed = "zTXt";
-    file.seek(0);
-    if (!file.peek(block).startsWith("\x89PNG")) return;
-    qsizetype texts = 0;
-    QByteArray bytes;
-    while (!file.atEnd()) {
-        const QByteArray next = file.read(block);
-        if (next.isEmpty()) return;
-        bytes = bytes.right(plain.size() - 1) + next;
-        texts += bytes.count(plain) + bytes.count(packed);
-        if (texts > most) throw Failure("The picture is damaged: it holds thousands of texts.");
+    for (const auto& [start, texts, most] : kinds) {
+        if (!file.seek(0) || !file.peek(start.size()).startsWith(start)) continue;
+        qsizetype found = 0;
+        QByteArray bytes;
+        for (QByteArray next = file.read(block); !next.isEmpty(); next = file.read(block)) {
+            bytes = bytes.right(texts[0].size() - 1) + next;
+            for (const QByteArray& text : texts) found += bytes.count(text);
+            if (found > most) throw Failure("The picture is damaged: it holds too many texts.");
+        }
     }
 }
 

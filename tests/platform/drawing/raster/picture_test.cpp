@@ -79,17 +79,23 @@ TEST_F(RasterTest, ADrawingThatIsCalledAPictureShowsNoPictureOfThisComputer) {
     EXPECT_THROW((void)formatOf(name, ".PNG")->open(name, Stop()), Failure);
 }
 
-/// They would be unpacked, each to some megabytes.
-TEST_F(RasterTest, APictureOfManyTextsIsNotRead) {
-    QBuffer file;
-    ASSERT_TRUE(coloured().save(&file, "PNG"));
-    const auto withTexts = [&](qsizetype count) {
-        const QByteArray text = QByteArray::fromHex("00000004") + "zTXt" + "text" + "sums";
-        return written("photo.png",
-                       QByteArray(file.data()).insert(file.data().indexOf("IDAT") - 4, text.repeated(count)));
-    };
-    EXPECT_EQ(open(withTexts(3))->pages(), 1);
-    EXPECT_THROW((void)open(withTexts(100'000)), Failure);
+/// They take gigabytes of memory, or hours.
+TEST_F(RasterTest, APictureOfVeryManyTextsIsNotRead) {
+    const struct {
+        const char* format;
+        QByteArray text;
+        qsizetype at;
+    } kinds[] = {{"PNG", QByteArray::fromHex("00000004") + "zTXt" + "text" + "sums", 33},
+                 {"JPG", QByteArray::fromHex("fffe0002"), 2}};
+    for (const auto& [format, text, at] : kinds) {
+        QBuffer file;
+        ASSERT_TRUE(coloured().save(&file, format));
+        const auto withTexts = [&, &text = text, &at = at](qsizetype count) {
+            return written("photo.png", QByteArray(file.data()).insert(at, text.repeated(count)));
+        };
+        EXPECT_EQ(open(withTexts(3))->pages(), 1) << format;
+        EXPECT_THROW((void)open(withTexts(20'000)), Failure) << format;
+    }
 }
 
 }  // namespace
