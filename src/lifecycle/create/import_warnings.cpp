@@ -1,5 +1,6 @@
 #include "lifecycle/create/import_warnings.h"
 
+#include <QRegularExpression>
 #include <algorithm>
 
 #include "docfiles/file_copies.h"
@@ -120,6 +121,19 @@ void tellThatItIsWrapped(ImportStatus& status, const DocRecord& existing, const 
     if (note.isEmpty() || values::same(GetExtension(incoming.SEEDFILE), fnSafeTrim(existing.EXT))) return;
     if (status.notice.isEmpty()) status.notice = note.section('.', 0, 0);
     status.status += "\r\n" + note + '.';
+}
+
+void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    static const QRegularExpression mark(
+        R"((?<!\pL)(draft|prelim(inary)?|provisional|provisoire|wip|not[-_ ]for[-_ ]construction|vorabzug|)"
+        R"(entwurf|superseded|rejected|cancelled)(?!\pL))",
+        QRegularExpression::CaseInsensitiveOption);
+    const QString word = mark.match(GetFileNameOfPath(incoming.SEEDFILE)).captured();
+    const bool isUsual = GetFileNameOfPath(existing.SEEDFILE).contains(word, Qt::CaseInsensitive);
+    if (word.isEmpty() || isUsual || !isIssued(incoming)) return;
+    if (status.notice.isEmpty()) status.notice = "Its name says \"" + word + '"';
+    status.status +=
+        "\r\nIts name says \"" + word + "\". Give it another status, unless it is to come in force.";
 }
 
 void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {

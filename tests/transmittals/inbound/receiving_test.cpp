@@ -351,11 +351,19 @@ TEST_F(Receiving, AnArchiveThatCannotBeUnpackedIsNoRevisionOfADrawing) {
     }
 }
 
-TEST_F(Receiving, AMailThatIsNamedLikeADrawingIsNotTakenForItUnseen) {
-    delivery.receive({file("BR-100 Rev C.EML"), file("BR-900 Rev A.EML")});
-    const QString note = "It is a whole mail";
-    EXPECT_TRUE(delivery.rows().value(0).COMMENTS.startsWith(note + "\r\nThe document does not exist"));
-    EXPECT_TRUE(delivery.rows().value(1).COMMENTS.startsWith("Ok. " + note));
+TEST_F(Receiving, WhatIsNamedLikeTheNextRevisionButMayBeNoneIsNotTakenForItUnseen) {
+    const QString mail = "It is a whole mail", next = "\r\nThe document does not exist";
+    const std::pair<const char*, QString> cases[] = {
+        {"BR-900 Rev A.EML", "Ok. " + mail},
+        {"BR-100 Rev C.EML", mail + next},
+        {"BR-100_C_NOT FOR CONSTRUCTION.PDF", "Its name says \"NOT FOR CONSTRUCTION\"" + next},
+        {"BR-100 Rev C Draft.PDF", "Its name says \"Draft\"" + next},
+        {"BR-100 Rev C Draftsman's copy.PDF", "The document does not exist"}};
+    for (const auto& [name, told] : cases) {
+        delivery.receive({file(name)});
+        const QString& comment = delivery.rows().last().COMMENTS;
+        EXPECT_TRUE(comment.startsWith(told)) << name << ": " << comment.toStdString();
+    }
 }
 
 TEST_F(Receiving, WhatNoSideFileSaysIsTakenFromOurRevision) {
