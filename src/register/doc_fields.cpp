@@ -115,6 +115,10 @@ bool leadsAway(const QString& type) {
     return std::ranges::any_of(type, [](QChar sign) { return QStringView(u"\\/:").contains(sign); });
 }
 
+QString cutText(const database::Column& column, const QString& text) {
+    return values::same(column.name, u"SEEDFILE") ? text.right(column.width) : text.left(column.width);
+}
+
 QString storedText(const database::Column& column, const QString& text) {
     const QString whole = fnSafeTrim(text);
     const bool fits = column.width <= 0 || whole.size() <= column.width;
@@ -123,5 +127,5 @@ QString storedText(const database::Column& column, const QString& text) {
     const bool isStrange = values::same(column.name, u"EXT") && leadsAway(whole);
     if (isStrange || (!fits && names.contains(column.name, Qt::CaseInsensitive)))
         throw Failure("The register can't hold the name " + whole);
-    return fits ? whole : fnSafeTrim(text.left(column.width));
+    return fits ? whole : fnSafeTrim(cutText(column, whole));
 }

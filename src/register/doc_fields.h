@@ -23,6 +23,8 @@ struct DocField {
     void set(DocRecord& document, const QVariant& value) const;
 };
 
+/// As much of a text as the column holds. Of a long path that is the end: the file's name tells most.
+[[nodiscard]] QString cutText(const database::Column& column, const QString& text);
 /// A text as a column of the register holds it: cut to its width, without blanks at its ends. A Failure when
 /// the row would then name another file, or none.
 [[nodiscard]] QString storedText(const database::Column& column, const QString& text);

@@ -40,9 +40,7 @@ QVariant storedValue(const database::Column& column, const DocField& member, con
     const QVariant value = member.value(record);
     if (column.type == database::Type::Date && !value.toDateTime().isValid()) return values::unsetDate();
     if (column.type != database::Type::Text || column.width == 0) return value;
-    const QString text = fnSafeTrim(value.toString());
-    // Of a long path, the file's name is what tells most.
-    return member.name == u"SEEDFILE" ? text.right(column.width) : text.left(column.width);
+    return cutText(column, fnSafeTrim(value.toString()));
 }
 
 QList<ImportFileRecord> entriesWhere(const QString& condition, const database::Values& values) {

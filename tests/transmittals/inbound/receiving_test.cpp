@@ -6,6 +6,7 @@
 #include "docfiles/numbers.h"
 #include "docfiles/outdated_files.h"
 #include "docfiles/packages.h"
+#include "foundation/paths.h"
 #include "foundation/provided.h"
 #include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/import_check.h"
@@ -231,7 +232,10 @@ TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
     EXPECT_EQ(column(&ImportFileRecord::DWGNO), "Uni 1 pro gro flo pla/1|Uni 2 pro gro flo pla/1");
 
     const QString plan = "Proposed north%1 elevation of the main building";
-    delivery.receive({file(plan.arg("east") + ".PDF")});
+    const QString deep = "C:\\In\\" + (QString(99, 'f') + '\\').repeated(3) + plan.arg("east") + ".PDF";
+    files::createFolder(SplitPath(deep).folder);
+    files::move(file(plan.arg("east") + ".PDF"), deep);
+    delivery.receive({deep});
     EXPECT_EQ(runImport(), "3 imported, 0 failed");
     delivery.receive({file(plan.arg("west") + ".PDF"), file(plan.arg("east") + " (1).PDF")});
     const QString other = "The one within Vellumark came as: " + plan.arg("east");
