@@ -18,6 +18,7 @@
 #include "foundation/paths.h"
 #include "foundation/provided.h"
 #include "foundation/read_together.h"
+#include "foundation/rows_of.h"
 #include "foundation/report.h"
 #include "foundation/schema_upkeep.h"
 #include "foundation/state.h"
@@ -96,15 +97,27 @@ void deleteRowsOfNumber(const DocKey& key, bool besideRow) {
     for (const char* parts : {"PARTSDB", "ARCHDB"}) remove(parts, "PARTSLISTBL");
 }
 
+/// Whether a revision has begun with what the earlier one held: some of that is still in it. A draft doesn't.
+bool hasTakenOver(const DocRecord& document, const DocRecord& earlier) {
+    if (!isIssued(document) && !values::isUnset(earlier.ISSDATE)) return false;
+    QSet<QString> held;
+    const QList<DocKey> papers = ReturnFolderSubEntries(GetDocKey(earlier));
+    for (const DocKey& paper : papers) held.insert(matchKey(paper.DWGNO, paper.SHEETNO));
+    for (const auto& now : replacementsOf(papers))
+        if (now) held.insert(matchKey(now->DWGNO, now->SHEETNO));
+    return std::ranges::any_of(ReturnFolderSubEntries(GetDocKey(document)), [&](const DocKey& paper) {
+        return held.contains(matchKey(paper.DWGNO, paper.SHEETNO));
+    });
+}
+
 /// What a wrong revision has taken over isn't lost with it: the next one goes on from the archived one
 /// before, which may still be public.
 void handBack(const DocRecord& document, const DocRecord& earlier) {
     const DocKey key = GetDocKey(document), before = GetDocKey(earlier);
     for (const char* folders : {"MAIN", "ARCH"}) replaceInFolders(key, before, folders);
     if (!fnHasDwgGotChildren(key.DWGNO, key.SHEETNO, key.DBSOURCE)) return;
-    // Somebody may have taken papers out of it since. A draft has never taken the earlier one's over.
-    const bool isDraft = !isIssued(document) && !values::isUnset(earlier.ISSDATE);
-    if (!isDraft) deleteRows(before, before.DBSOURCE, "FOLDERTBL", "F");
+    // Somebody may have taken papers out of it since.
+    if (hasTakenOver(document, earlier)) deleteRows(before, before.DBSOURCE, "FOLDERTBL", "F");
     if (!DupeFolder(key, before, fnSafeTrim(document.PROJECT)))
         throw Failure("What it holds could not be handed on");
     const auto withReference = [&](DocRecord form) {

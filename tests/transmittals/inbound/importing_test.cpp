@@ -724,6 +724,16 @@ TEST_F(Receiving, OfTwoRevisionsInOneDeliveryOnlyOneGetsInForce) {
     const QList<FolderRow> listed = Loadfolders(registered("N-1-G").PROJECT, "MAIN");
     EXPECT_TRUE(std::ranges::any_of(listed, [&](const FolderRow& row) { return row.folder == right; }));
     EXPECT_EQ(LoadDistributionList(right).size(), 1);
+
+    // One that holds nothing of what the earlier one did leaves that its own.
+    delivery.receive({file("N-1_01_H.PDF")});
+    solve(0, solutions::nextRevision);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    const DocKey wrong{"N-1-H", "01", "MAIN"}, before{"N-1-G", "01", "ARCH"};
+    for (const DocKey& paper : {papers[0], papers[1]})
+        removeFolderRow({.folder = wrong, .document = paper, .isEntry = true});
+    ASSERT_TRUE(Addtofold(wrong, papers[2]) && SendToRecycle(registered("N-1-H")));
+    EXPECT_EQ(ReturnFolderSubEntries(before).size(), 3);
 }
 
 }  // namespace
