@@ -218,7 +218,8 @@ void Delivery::receiveConsultation(const QString& folder) {
         if (known && !mayKnowOf(*known))
             ofOthers.append(legibleName(name));
         else if (known)
-            stage(*known, path,
+            // Its remarks may be packed with a drawing, as our own e-mails bring them.
+            stage(*known, values::same(fnSafeTrim(known->EXT), u".ZIP") ? path : unpackedIfSentAsZip(path),
                   {.COMPLIANT = true,
                    .COMMENTS = "Import from Vellumark Parley",
                    .ACTION = isConsultationComments(name) ? solutions::replace : solutions::markUps,

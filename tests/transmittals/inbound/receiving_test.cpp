@@ -678,6 +678,14 @@ TEST_F(Receiving, AConsultationBringsMarkupsBackAndFilesNewDocumentsUnderTheAppl
     delivery.receive({file("Floor Index e.TXT")});
     EXPECT_TRUE(delivery.rows().last().COMMENTS.contains(latest + " Sht"))
         << "it came as another type before";
+
+    files::copy(marked.DWGFILE, "C:\\In\\" + marked.DRGNO + ".PDF");
+    files::createFolder("C:\\Packed");
+    zips::pack({"C:\\In\\" + marked.DRGNO + ".PDF", file(marked.DRGNO + ".003")},
+               "C:\\Packed\\" + marked.DRGNO + ".ZIP", {});
+    delivery.receiveConsultation("C:\\Packed");
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_TRUE(files::exists(marked.FILEDESC + ".003"));
 }
 
 }  // namespace
