@@ -18,8 +18,8 @@
 #include "foundation/paths.h"
 #include "foundation/provided.h"
 #include "foundation/read_together.h"
-#include "foundation/rows_of.h"
 #include "foundation/report.h"
+#include "foundation/rows_of.h"
 #include "foundation/schema_upkeep.h"
 #include "foundation/state.h"
 #include "platform/files/file_set.h"
@@ -97,17 +97,19 @@ void deleteRowsOfNumber(const DocKey& key, bool besideRow) {
     for (const char* parts : {"PARTSDB", "ARCHDB"}) remove(parts, "PARTSLISTBL");
 }
 
-/// Whether a revision has begun with what the earlier one held: some of that is still in it. A draft doesn't.
+/// Whether a revision has begun with what the earlier one held: some of that is still in it, or all has been
+/// taken out. A draft doesn't.
 bool hasTakenOver(const DocRecord& document, const DocRecord& earlier) {
     if (!isIssued(document) && !values::isUnset(earlier.ISSDATE)) return false;
     QSet<QString> held;
-    const QList<DocKey> papers = ReturnFolderSubEntries(GetDocKey(earlier));
+    const QList<DocKey> papers = ReturnFolderSubEntries(GetDocKey(earlier)),
+                        now = ReturnFolderSubEntries(GetDocKey(document));
     for (const DocKey& paper : papers) held.insert(matchKey(paper.DWGNO, paper.SHEETNO));
-    for (const auto& now : replacementsOf(papers))
-        if (now) held.insert(matchKey(now->DWGNO, now->SHEETNO));
-    return std::ranges::any_of(ReturnFolderSubEntries(GetDocKey(document)), [&](const DocKey& paper) {
-        return held.contains(matchKey(paper.DWGNO, paper.SHEETNO));
-    });
+    for (const auto& later : replacementsOf(papers))
+        if (later) held.insert(matchKey(later->DWGNO, later->SHEETNO));
+    return now.isEmpty() || std::ranges::any_of(now, [&](const DocKey& paper) {
+               return held.contains(matchKey(paper.DWGNO, paper.SHEETNO));
+           });
 }
 
 /// What a wrong revision has taken over isn't lost with it: the next one goes on from the archived one

@@ -725,15 +725,18 @@ TEST_F(Receiving, OfTwoRevisionsInOneDeliveryOnlyOneGetsInForce) {
     EXPECT_TRUE(std::ranges::any_of(listed, [&](const FolderRow& row) { return row.folder == right; }));
     EXPECT_EQ(LoadDistributionList(right).size(), 1);
 
-    // One that holds nothing of what the earlier one did leaves that its own.
-    delivery.receive({file("N-1_01_H.PDF")});
-    solve(0, solutions::nextRevision);
-    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    // One that holds something else than the earlier one did leaves that its own.
     const DocKey wrong{"N-1-H", "01", "MAIN"}, before{"N-1-G", "01", "ARCH"};
-    for (const DocKey& paper : {papers[0], papers[1]})
-        removeFolderRow({.folder = wrong, .document = paper, .isEntry = true});
-    ASSERT_TRUE(Addtofold(wrong, papers[2]) && SendToRecycle(registered("N-1-H")));
-    EXPECT_EQ(ReturnFolderSubEntries(before).size(), 3);
+    for (const bool holdsAnother : {true, false}) {
+        delivery.receive({file("N-1_01_H.PDF")});
+        if (holdsAnother) solve(0, solutions::nextRevision);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        for (const DocKey& paper : papers)
+            removeFolderRow({.folder = wrong, .document = paper, .isEntry = true});
+        ASSERT_TRUE(!holdsAnother || Addtofold(wrong, papers[2]));
+        ASSERT_TRUE(SendToRecycle(registered("N-1-H")));
+        EXPECT_EQ(ReturnFolderSubEntries(before).size(), holdsAnother ? 3 : 0);
+    }
 }
 
 }  // namespace
