@@ -19,7 +19,6 @@
 #include "foundation/provided.h"
 #include "foundation/read_together.h"
 #include "foundation/report.h"
-#include "foundation/rows_of.h"
 #include "foundation/schema_upkeep.h"
 #include "foundation/state.h"
 #include "platform/files/file_set.h"
@@ -97,29 +96,15 @@ void deleteRowsOfNumber(const DocKey& key, bool besideRow) {
     for (const char* parts : {"PARTSDB", "ARCHDB"}) remove(parts, "PARTSLISTBL");
 }
 
-/// Whether a revision has begun with what the earlier one held: some of that is still in it, or all has been
-/// taken out. A draft doesn't.
-bool hasTakenOver(const DocRecord& document, const DocRecord& earlier) {
-    if (!isIssued(document) && !values::isUnset(earlier.ISSDATE)) return false;
-    QSet<QString> held;
-    const QList<DocKey> papers = ReturnFolderSubEntries(GetDocKey(earlier)),
-                        now = ReturnFolderSubEntries(GetDocKey(document));
-    for (const DocKey& paper : papers) held.insert(matchKey(paper.DWGNO, paper.SHEETNO));
-    for (const auto& later : replacementsOf(papers))
-        if (later) held.insert(matchKey(later->DWGNO, later->SHEETNO));
-    return now.isEmpty() || std::ranges::any_of(now, [&](const DocKey& paper) {
-               return held.contains(matchKey(paper.DWGNO, paper.SHEETNO));
-           });
-}
-
 /// What a wrong revision has taken over isn't lost with it: the next one goes on from the archived one
 /// before, which may still be public.
 void handBack(const DocRecord& document, const DocRecord& earlier) {
     const DocKey key = GetDocKey(document), before = GetDocKey(earlier);
     for (const char* folders : {"MAIN", "ARCH"}) replaceInFolders(key, before, folders);
     if (!fnHasDwgGotChildren(key.DWGNO, key.SHEETNO, key.DBSOURCE)) return;
-    // Somebody may have taken papers out of it since.
-    if (hasTakenOver(document, earlier)) deleteRows(before, before.DBSOURCE, "FOLDERTBL", "F");
+    // Somebody may have taken papers out of it since. A draft has never taken the earlier one's over.
+    const bool isDraft = !isIssued(document) && !values::isUnset(earlier.ISSDATE);
+    if (!isDraft) deleteRows(before, before.DBSOURCE, "FOLDERTBL", "F");
     if (!DupeFolder(key, before, fnSafeTrim(document.PROJECT)))
         throw Failure("What it holds could not be handed on");
     const auto withReference = [&](DocRecord form) {

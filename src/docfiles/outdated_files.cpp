@@ -83,6 +83,7 @@ QString recycleEarlier(const QString& file, const DocRecord& now) {
     QString told;
     attempt(file + " still lies beside the new file:\r\n", [&] {
         if (!files::exists(file) || isNamedByAnother(now, fnSafeTrim(now.FILEDESC))) return;
+        requireOfficePlace(file);  // the row has been read anew since that was asked
         told = "The earlier " + GetFileNameOfPath(file) + " of " + sheetName(now) + " is at " +
                keepInRecycle(file, now);
         // Somebody may look at it in a program of his own.

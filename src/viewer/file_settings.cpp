@@ -52,6 +52,7 @@ void take(QString text, int& value) {
 /// The name of a file's first element; empty for what can't be read or is no XML.
 QString rootOf(const QString& path) {
     QXmlStreamReader content(ordinary::beginning(files::native(path), longest));
+    content.setEntityExpansionLimit(0);  // a stranger's file may have them make up millions of letters
     return content.readNextStartElement() ? content.name().toString() : QString();
 }
 

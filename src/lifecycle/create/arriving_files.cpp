@@ -147,8 +147,8 @@ void markEarlierFiles(QList<ArrivingFile>& arriving, const QString& type, const 
     // has sent once more with that. What lies where ours was taken from has only stayed there.
     const QString ours = fnSafeTrim(before.FILEDESC) + type,
                   place = SplitPath(fnSafeTrim(before.SEEDFILE)).folder;
-    const auto hasStayed = [&](const ArrivingFile& one) {
-        return values::same(SplitPath(one.source).folder, place);
+    const auto hasStayed = [&](const ArrivingFile& one) {  // of a long path, the register has the end
+        return !place.isEmpty() && SplitPath(one.source).folder.endsWith(place, Qt::CaseInsensitive);
     };
     if (!files::exists(ours) && !files::exists(ours + '~') && std::ranges::none_of(arriving, hasStayed))
         return;

@@ -92,8 +92,8 @@ public:
         }
         if (latest && m_result.isConflict()) {
             tellThatItIsWrapped(m_result, *latest, m_incoming);
-            tellThatItMayBeADraft(m_result, *latest, m_incoming);
             tellThatItMayBeAnother(m_result, *latest, m_incoming);
+            tellThatItMayBeADraft(m_result, *latest, m_incoming);
         }
         return m_result;
     }

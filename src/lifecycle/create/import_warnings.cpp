@@ -129,7 +129,9 @@ void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& existing, cons
         R"(entwurf|superseded|rejected|cancelled)(?!\pL))",
         QRegularExpression::CaseInsensitiveOption);
     const QString word = mark.match(GetFileNameOfPath(incoming.SEEDFILE)).captured();
-    const bool isUsual = GetFileNameOfPath(existing.SEEDFILE).contains(word, Qt::CaseInsensitive);
+    // A "Draft budget" may be in force.
+    const bool isUsual =
+        isIssued(existing) && GetFileNameOfPath(existing.SEEDFILE).contains(word, Qt::CaseInsensitive);
     if (word.isEmpty() || isUsual || !isIssued(incoming)) return;
     if (status.notice.isEmpty()) status.notice = "Its name says \"" + word + '"';
     status.status +=

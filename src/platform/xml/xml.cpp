@@ -8,16 +8,22 @@
 
 namespace {
 
-/// A tree's elements are freed from within each other, which takes room on the stack.
-void expectFlat(const QByteArray& content) {
+/// A tree's elements are freed from within each other, which takes room on the stack. By definitions of its
+/// own, a small file could name others, or take all memory: nothing of ours has any.
+void expectPlain(const QByteArray& content) {
     constexpr int deepest = 200;
     QXmlStreamReader reader(content);
     reader.setNamespaceProcessing(false);  // as the tree is read, or an unknown prefix would end this early
+    reader.setEntityExpansionLimit(0);
     for (int depth = 0; !reader.atEnd();) {
         const auto token = reader.readNext();
         if (token == QXmlStreamReader::EndElement) --depth;
-        if (token == QXmlStreamReader::StartElement && ++depth > deepest)
-            throw Failure(QString("Line %1: too many elements within each other").arg(reader.lineNumber()),
+        const bool isDeep = token == QXmlStreamReader::StartElement && ++depth > deepest;
+        const QString reason = isDeep                           ? "too many elements within each other"
+                               : token == QXmlStreamReader::DTD ? "definitions aren't read"
+                                                                : reader.errorString();
+        if (!reason.isEmpty())
+            throw Failure(QString("Line %1: %2").arg(reader.lineNumber()).arg(reason),
                           failures::invalidArgument);
     }
 }
@@ -25,18 +31,12 @@ void expectFlat(const QByteArray& content) {
 }  // namespace
 
 QDomDocument xml::parse(const QByteArray& content) {
-    expectFlat(content);
+    expectPlain(content);
     QDomDocument document;
     QString reason;
     int line = 0;
     if (!document.setContent(content, false, &reason, &line))
         throw Failure(QString("Line %1: %2").arg(line).arg(reason), failures::invalidArgument);
-    const QDomNamedNodeMap entities = document.doctype().entities();
-    for (int i = 0; i < entities.size(); ++i) {
-        const QDomEntity entity = entities.item(i).toEntity();
-        if (!entity.systemId().isEmpty() || !entity.publicId().isEmpty())
-            throw Failure("The document refers to something outside itself", failures::invalidArgument);
-    }
     return document;
 }
 

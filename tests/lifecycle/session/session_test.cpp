@@ -265,15 +265,20 @@ TEST_F(SessionTest, AnEarlierPlotDoesntPassForOneOfAChangedDocument) {
     EXPECT_EQ(files::read(plot), "plot 2");
     {  // as a sender farther east has packed it
         QFile ahead(files::native(plot));
-        ASSERT_TRUE(ahead.open(QFile::ReadWrite) &&
-                    ahead.setFileTime(QDateTime::currentDateTime().addSecs(5 * 3600),
-                                      QFile::FileModificationTime));
+        ASSERT_TRUE(
+            ahead.open(QFile::ReadWrite) &&
+            ahead.setFileTime(QDateTime::currentDateTime().addSecs(5 * 3600), QFile::FileModificationTime));
     }
     edit("changed once more");
     files::write(workingBase() + "-Model.pdf", "plot 3");  // as CAD programs name it
     EXPECT_TRUE(checkIn());
     EXPECT_EQ(files::read(plot), "plot 3");
     EXPECT_FALSE(files::exists(earlier)) << "this is the latest one";
+    edit("changed, and plotted twice");
+    files::write(workingBase() + "-Model.pdf", "plot 4");
+    files::write(workingBase() + ".pdf", "plot 5");
+    EXPECT_TRUE(checkIn());
+    EXPECT_EQ(files::read(plot), "plot 5");
     std::filesystem::create_hard_link(files::native(plot).toStdString(),
                                       files::native(earlier).toStdString());
     edit("changed at last");

@@ -32,6 +32,7 @@ TEST(Xml, OfOtherProgramsIsReadButNeverLeadsOutside) {
         "<!DOCTYPE a [<!ENTITY a \"aaaaaaaaaa\"><!ENTITY b \"&a;&a;&a;&a;&a;&a;&a;&a;&a;&a;\">"
         "<!ENTITY c \"&b;&b;&b;&b;&b;&b;&b;&b;&b;&b;\"><!ENTITY d "
         "\"&c;&c;&c;&c;&c;&c;&c;&c;&c;&c;\">]><a>&d;</a>",
+        "<!DOCTYPE a [<!ATTLIST a b CDATA \"long\">]><a/>",  // each element would get it
         QByteArray("<a>").repeated(60'000) + QByteArray("</a>").repeated(60'000),
         "<x:a>" + QByteArray("<a>").repeated(300) + QByteArray("</a>").repeated(300) + "</x:a>"};
     for (const QByteArray& content : unfit)

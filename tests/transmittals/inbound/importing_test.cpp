@@ -8,6 +8,7 @@
 #include "docfiles/file_moves.h"
 #include "docfiles/numbers.h"
 #include "docfiles/office_places.h"
+#include "docfiles/outdated_files.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/create/import_check.h"
@@ -112,6 +113,12 @@ TEST_F(Receiving, AnOfficeOnAShareHasItsDocumentsOnSomebodysOwnDiskOnlyIfHeKnows
     EXPECT_FALSE(relocateSet(notes.FILEDESC, "S:\\Notes", store));
     for (int twice = 0; twice < 2; ++twice) EXPECT_THROW(makeProjectFolder("C:\\Own"), Failure);
     EXPECT_TRUE(files::exists(notes.DWGFILE));
+    DocRecord his = notes;  // a row may lead elsewhere by the time that its new file is there
+    his.FILEDESC = "C:\\Own\\Pay";
+    files::createFolder("C:\\Own");
+    files::write("C:\\Own\\Pay.DWG", "private");
+    (void)recycleDrawingsOf(his, {});
+    EXPECT_TRUE(files::exists("C:\\Own\\Pay.DWG"));
     person.messages.clear();
     person.answers = {ask::Answer::Yes};
     for (const char* place : {"C:\\Mine\\", "C:/Mine/", "S:\\Projects\\"}) requireOfficePlace(place);
@@ -724,19 +731,6 @@ TEST_F(Receiving, OfTwoRevisionsInOneDeliveryOnlyOneGetsInForce) {
     const QList<FolderRow> listed = Loadfolders(registered("N-1-G").PROJECT, "MAIN");
     EXPECT_TRUE(std::ranges::any_of(listed, [&](const FolderRow& row) { return row.folder == right; }));
     EXPECT_EQ(LoadDistributionList(right).size(), 1);
-
-    // One that holds something else than the earlier one did leaves that its own.
-    const DocKey wrong{"N-1-H", "01", "MAIN"}, before{"N-1-G", "01", "ARCH"};
-    for (const bool holdsAnother : {true, false}) {
-        delivery.receive({file("N-1_01_H.PDF")});
-        if (holdsAnother) solve(0, solutions::nextRevision);
-        EXPECT_EQ(runImport(), "1 imported, 0 failed");
-        for (const DocKey& paper : papers)
-            removeFolderRow({.folder = wrong, .document = paper, .isEntry = true});
-        ASSERT_TRUE(!holdsAnother || Addtofold(wrong, papers[2]));
-        ASSERT_TRUE(SendToRecycle(registered("N-1-H")));
-        EXPECT_EQ(ReturnFolderSubEntries(before).size(), holdsAnother ? 3 : 0);
-    }
 }
 
 }  // namespace

@@ -35,7 +35,8 @@ QByteArray kindOf(const QImageReader& reader) {
     const QByteArray kind = reader.format();
     if (kind.startsWith("svg") || kind == "pdf")
         throw Failure("The file holds a drawing, and no picture as its name says.");
-    return kind;
+    // An icon may hold a PNG, whose texts nobody has counted.
+    return kind == "ico" || kind == "cur" || kind == "icns" ? QByteArray() : kind;
 }
 
 /// The libraries keep all texts that a picture has, and can't be stopped. In a PNG, few bytes may become
