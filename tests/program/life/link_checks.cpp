@@ -208,9 +208,10 @@ QStringList papersLieInTheirApplications(const Played& played) {
         return {};
     QMap<QString, QSet<QString>> papers;  // by their applications
     const Sheets sheets(played);
-    for (const State::Row& row : played.after.tables["FOLDERTBL MAIN"])
-        if (const DocRecord* folder = played.after.find({row.number, row.sheet, "MAIN"}))
-            papers[submissionIdOf(*folder)] += sheets.of(row["CDWGNO"], row["CSHEETNO"]);
+    for (const QString source : {"MAIN", "ARCH"})
+        for (const State::Row& row : played.after.tables["FOLDERTBL " + source])
+            if (const DocRecord* folder = played.after.find({row.number, row.sheet, source}))
+                papers[submissionIdOf(*folder)] += sheets.of(row["CDWGNO"], row["CSHEETNO"]);
     const auto drawingOf = [](const DocRecord& one) { return sheetOf(one).section(" Sht. ", 0, 0); };
     QSet<QString> known;
     for (const DocRecord& document : played.before.documents) known += drawingOf(document);

@@ -90,12 +90,12 @@ Outcome takeOffList(Step& step) {
     const auto listed = pickListed(step);
     if (!listed) return Outcome::NotOffered;
     const auto& [document, row] = *listed;
-    const auto rows = [key = GetDocKey(document)] { return GetPartsListRows(key).size(); };
-    const qsizetype before = rows();
     step.changesLinks = true;
     step.say("takes " + row.partNo + " off the parts list of " + named(document));
     DeletePartFromList(document, {.partNo = row.partNo, .label = row.label, .quantity = row.quantity});
-    return outcomeOf(rows() < before);
+    return outcomeOf(std::ranges::none_of(
+        GetPartsListRows(GetDocKey(document)),
+        [&](const PartsListRow& one) { return one.partNo == row.partNo && one.label == row.label; }));
 }
 
 Outcome extractParts(Step& step) {
