@@ -1,7 +1,10 @@
 #include "docfiles/arrival.h"
 
+#include <QHash>
 #include <QRegularExpression>
 #include <algorithm>
+#include <chrono>
+#include <future>
 
 #include "docfiles/packages.h"
 #include "foundation/paths.h"
@@ -29,6 +32,22 @@ bool isCutOff(const QString& path) {
     return file.error() == QFile::NoError;
 }
 
+/// What can't be told quickly counts as yes: somebody may have made a file that takes long.
+bool opensAlone(const QString& path) {
+    using namespace std::chrono_literals;
+    const auto open = [&](const drawing::Stop& stop) {
+        return quietly([&] { (void)drawing::pdfFormat().open(files::native(path), stop); });
+    };
+    bool opens = true;
+    waits::inBackground([&] {
+        drawing::Stop stop;
+        auto opened = std::async(std::launch::async, [&] { return open(stop); });
+        if (opened.wait_for(300ms) != std::future_status::ready) stop.ask();
+        opens = opened.get() || stop.asked();
+    });
+    return opens;
+}
+
 /// Many documents are encrypted only to keep them from being changed, and open like any other.
 bool needsPassword(const QString& path) {
     static const QRegularExpression place(R"(startxref\s+(\d+))");
@@ -40,12 +59,12 @@ bool needsPassword(const QString& path) {
     const QRegularExpressionMatch named = place.match(QString::fromLatin1(trailer));
     if (named.hasMatch() && file.seek(named.captured(1).toLongLong())) trailer += file.read(1 << 16);
     if (!trailer.contains("/Encrypt")) return false;
-    bool opens = false;
-    quietly([&] {
-        waits::inBackground(
-            [&] { opens = drawing::pdfFormat().open(files::native(path), drawing::Stop()) != nullptr; });
-    });
-    return !opens;
+    // A list asks this of each file again and again.
+    static QHash<QString, bool> answers;
+    const QString mark =
+        QString("%1|%2|%3").arg(path).arg(file.size()).arg(files::modified(path).toMSecsSinceEpoch());
+    if (!answers.contains(mark)) answers[mark] = !opensAlone(path);
+    return answers[mark];
 }
 
 /// What a portal or a stick has stored under a drawing's name instead of it. These types never begin so.
