@@ -210,7 +210,7 @@ TEST_F(Programs, AreFoundByTheKindOfAFile) {
     for (const char* shown : {"A.PDF", "A.dwg", "A.dxf", "A.svg", "A.docx", "A.odt", "A.xls", "A.csv",
                               "A.jpg", "A.zip", "A.eml", "A.html"})
         EXPECT_TRUE(programs::isOnlyShown(shown)) << shown;
-    for (const char* run : {"A.remmina", "A.m", "A.exe", "A.jnlp"})
+    for (const char* run : {".OXT", ".DEB", "A.remmina", "A.m", "A.exe", "A.jnlp"})
         EXPECT_FALSE(programs::isOnlyShown(run)) << run;
     for (const char* none : {"A.NOSUCHKIND", "Plan.PDF.EXE", "Plan.jar"})
         EXPECT_FALSE(programs::associated(none)) << none;
