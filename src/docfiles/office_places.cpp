@@ -47,7 +47,8 @@ void requireOfficePlace(const QString& path) {
 }
 
 QString placeToShow(const QString& path) {
-    const QString place = withoutHidden(files::system(files::native(path))).simplified();
+    const QString place =
+        withoutHidden(files::system(own_places::folderWithoutLinks(files::native(path)))).simplified();
     constexpr qsizetype most = 160, half = most / 2;
     return place.size() > most ? place.first(half) + "..." + place.last(half) : place;
 }

@@ -279,6 +279,7 @@ TEST_F(SessionTest, AnEarlierPlotDoesntPassForOneOfAChangedDocument) {
     files::write(workingBase() + ".pdf", "plot 5");
     EXPECT_TRUE(checkIn());
     EXPECT_EQ(files::read(plot), "plot 5");
+    files::remove(workingBase() + "-Model.pdf");
     std::filesystem::create_hard_link(files::native(plot).toStdString(),
                                       files::native(earlier).toStdString());
     edit("changed at last");
