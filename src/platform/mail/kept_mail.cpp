@@ -174,7 +174,8 @@ private:
         const QByteArray type = kind.split(';').first().trimmed().toLower();
         if (type.startsWith("multipart/")) {
             if (type == "multipart/alternative" && m_choice == none) m_choice = m_open.size();
-            if (m_open.size() < deepestPart) m_open += parameter(kind, "boundary").toUtf8();
+            constexpr qsizetype longest = 200;  // of what each line is compared with; 70 are allowed
+            if (m_open.size() < deepestPart) m_open += parameter(kind, "boundary").toUtf8().left(longest);
             return;
         }
         QString name = parameter(place, "filename");

@@ -46,7 +46,7 @@ qint64 listIn(QFile& file) {
     for (qsizetype at = end.indexOf("PK\6\7"); at >= 0 && at + 16 <= end.size();
          at = end.indexOf("PK\6\7", at + 1))
         if (file.seek(qFromLittleEndian<qint64>(end.constData() + at + 8)))
-            if (const QByteArray large = file.read(48); large.size() == 48)
+            if (const QByteArray large = file.read(48); large.size() == 48 && large.startsWith("PK\6\6"))
                 longest = std::max(longest, qFromLittleEndian<qint64>(large.constData() + 40));
     file.seek(0);
     return longest;
