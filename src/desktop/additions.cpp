@@ -49,7 +49,7 @@ QString wantedProgram(const Addition& addition, files::Administered& program) {
                                                         : QString();
     if (doubtful.isEmpty()) return isShared ? program.program() : addition.program;
     return ask::confirmed("Do you know this program, and want to start it ?\r\n\"" +
-                              placeToShow(addition.program) + "\"\r\n\r\nAnybody could have written " +
+                              pathToShow(addition.program) + "\"\r\n\r\nAnybody could have written " +
                               doubtful + "\r\nAn administrator can stop this question from coming up:\r\n" +
                               files::howToAdminister(doubtful),
                           ask::Icon::Exclamation, ask::productName, 2)

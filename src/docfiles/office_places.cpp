@@ -46,11 +46,14 @@ void requireOfficePlace(const QString& path) {
         throw Failure(against, failures::permissionDenied);
 }
 
-QString placeToShow(const QString& path) {
-    const QString place =
-        withoutHidden(files::system(own_places::folderWithoutLinks(files::native(path)))).simplified();
+QString pathToShow(const QString& path) {
+    const QString shown = withoutHidden(files::system(files::native(path))).simplified();
     constexpr qsizetype most = 160, half = most / 2;
-    return place.size() > most ? place.first(half) + "..." + place.last(half) : place;
+    return shown.size() > most ? shown.first(half) + "..." + shown.last(half) : shown;
+}
+
+QString placeToShow(const QString& folder) {
+    return pathToShow(files::system(own_places::folderWithoutLinks(files::native(folder))));
 }
 
 QString inBorders(const QString& name) {

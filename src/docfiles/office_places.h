@@ -10,9 +10,12 @@
 /// The same as a Failure.
 void requireOfficePlace(const QString& path);
 
-/// Where a path really leads, in one line, for a question about it. A colleague may have written it so that
-/// it reads like another place or question, or pushes what stands below out of sight.
-[[nodiscard]] QString placeToShow(const QString& path);
+/// A path in one line, without detours, for a question about it. A colleague may have written it so that it
+/// reads like another place or question, or pushes what stands below out of sight.
+[[nodiscard]] QString pathToShow(const QString& path);
+/// The same of a folder, without the links that lead there. A program is called by its path as it stands, and
+/// shown so: the link could be turned meanwhile.
+[[nodiscard]] QString placeToShow(const QString& folder);
 
 /// The path of a blank sheet or template in the folder BORDERS. The file there may be a link, but its name
 /// stands in a setting, which anybody on the share can change: one that leads out of the folder is a Failure,

@@ -342,7 +342,8 @@ QString nameWithoutRevision(const QString& fileName) {
                                         QRegularExpression::escape(named.revision) + R"()[)\]]*(?=[-_ .]|$))",
                                     QRegularExpression::CaseInsensitiveOption);
     auto places = legend.globalMatch(fileName);
-    while (!named.revision.isEmpty() && places.hasNext()) {
+    constexpr int most = 8;  // each takes a moment, and a stranger's name may have a hundred
+    for (int at = 0; at < most && !named.revision.isEmpty() && places.hasNext(); ++at) {
         const QRegularExpressionMatch place = places.next();
         // The same letter may be a part of the house. With another revision it would still be this drawing.
         QString next = fileName;

@@ -81,8 +81,9 @@ bool takeInPlot(const EditSession& session, const DocRecord& document) {
     for (const QString& file : files::set(workingBase()))
         if (values::same(fnGetFileExt(file), type)) target = file;
     // Senders' clocks may be ahead of ours: what hasn't been touched is the earlier plot, whatever its time.
-    const bool isNew = stampsOfFiles({target}).value(type) != session.working.value(type);
-    if (isNew && files::exists(target) && files::modified(target) >= files::modified(plots[0])) return false;
+    const bool isNew =
+        files::exists(target) && stampsOfFiles({target}).value(type) != session.working.value(type);
+    if (isNew && files::modified(target) >= files::modified(plots[0])) return false;
     quietly([&] { files::move(plots[0], target); });
     return !files::exists(plots[0]);
 }

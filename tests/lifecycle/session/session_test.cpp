@@ -226,7 +226,7 @@ TEST_F(SessionTest, WhoHasSavedAnotherFileThanTheDocumentIsTold) {
     for (const QString& saved : {minutes().FILEDESC + ".PDF", localFile("My minutes.txt")})
         files::remove(saved);
     edit("changed");
-    files::write(workingBase() + ".PDF", "plotted");
+    files::write(workingBase() + "-Model.pdf", "plotted");  // the first one
     EXPECT_TRUE(checkIn());
     ASSERT_TRUE(open("/OPEN"));
     files::write(workingBase() + "-Model.pdf", "plotted again");
