@@ -42,7 +42,7 @@ bool opensAlone(const QString& path) {
     waits::inBackground([&] {
         drawing::Stop stop;
         auto opened = std::async(std::launch::async, [&] { return open(stop); });
-        if (opened.wait_for(300ms) != std::future_status::ready) stop.ask();
+        if (opened.wait_for(1s) != std::future_status::ready) stop.ask();
         opens = opened.get() || stop.asked();
     });
     return opens;

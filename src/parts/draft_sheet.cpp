@@ -6,6 +6,7 @@
 #include "config/state.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
+#include "docfiles/office_places.h"
 #include "docfiles/orphans.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
@@ -78,6 +79,7 @@ DocRecord draftOf(const DocRecord& model, const QString& size) {
 
 void store(const DocRecord& model, DocRecord& draft, const QString& base) {
     const QString file = draft.DWGFILE;
+    requireOfficePlace(file);
     const files::Lock name(draft.FILEDESC);  // against somebody who registers the same sheet just now
     if (isNamedByAnother({}, draft.FILEDESC))
         throw Failure("The file name " + draft.DRGNO + " belongs to another document");

@@ -226,11 +226,12 @@ void subSetPublishTag(const DocKey& document, bool publishable) {
     const BorrowedTable tags(tagTable, "CRVDB");
     if (!tags->catalogue().table(tags.name())) CreatePublishTagTable(tagTable);
     if (!publishable) {
-        tags->execute("DELETE FROM " + tags.quoted() + whereKey, keyValues(document));
-        // Nor is it published because that was asked for before. What was to be withdrawn still is.
+        // Nor is it published because that was asked for before. What was to be withdrawn still is. The mark
+        // goes last: until it has, everybody sees that there is something left to do.
         if (const BorrowedTable requests(requestTable, "CRVDB"); requests->catalogue().table(requests.name()))
             requests->execute("DELETE FROM " + requests.quoted() + whereKey + " AND [UNPUB] = 0",
                               keyValues(document));
+        tags->execute("DELETE FROM " + tags.quoted() + whereKey, keyValues(document));
     } else if (!hasRow(tags, document))
         tags->execute("INSERT INTO " + tags.quoted() + " ([DWGNO],[SHEETNO],[DBSOURCE]) VALUES (?,?,?)",
                       keyValues(document));
