@@ -47,8 +47,7 @@ qsizetype distance(const QString& path) {
     const qsizetype types = drawingTypes.size();
     if (const qsizetype rank = rankOfDrawing(path); rank >= 0)
         return rank - 1 - 2 * types + (GetAppNameForExt(GetExtension(path)).isEmpty() ? types : 0);
-    // Made for plotters, packed, mailed, filmed with a photograph, or lists: there may be a program for them,
-    // too.
+    // Made for plotters, packed, mailed, filmed with a photograph, or lists, whatever programs there are.
     static const QRegularExpression others(R"(\.(PLT|PRN|ZIP|7Z|RAR|EML|MSG|XML|RFA|MOV|MP4)$)",
                                            QRegularExpression::CaseInsensitiveOption);
     const QList<drawing::Format>& formats = drawing::formats();

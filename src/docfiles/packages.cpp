@@ -180,7 +180,9 @@ MadeFile CompressFile(const QString& source, const QString& name, const QString&
 bool staysAtHome(const QString& file) {
     const QString type = GetExtension(file);
     const bool mayBeTitles = values::same(type, u".DAT") && files::exists(file);
-    return isEditorsBackup(file) || values::same(type, u".DHF") || (mayBeTitles && !isOthersData(file));
+    const bool isMail = values::same(type, u".EML") || values::same(type, u".MSG");
+    return isEditorsBackup(file) || isMail || values::same(type, u".DHF") ||
+           (mayBeTitles && !isOthersData(file));
 }
 
 bool isEditorsBackup(const QString& file) {

@@ -25,9 +25,9 @@ MadeFile CompressFile(const QString& source, const QString& name, const QString&
 /// Whether an editor has left a file beside the document: as it was before the last save, or to say that it
 /// is open. Nobody else is to get that.
 [[nodiscard]] bool isEditorsBackup(const QString& file);
-/// Whether a file beside a document is for the office alone: such a backup, or the title file and the history
-/// that an issue command or an interrupted edit has left. They tell the reasons of all revisions, and what
-/// was said at sign-offs.
+/// Whether a file beside a document is for the office alone: such a backup, the mail with which it came, or
+/// the title file and the history that an issue command or an interrupted edit has left. They tell the
+/// reasons of all revisions, and what was said at sign-offs.
 [[nodiscard]] bool staysAtHome(const QString& file);
 /// Whether a system or a word processor keeps a file of that name for itself in folders that people open. In
 /// an .AAE a phone notes how its photograph was edited.

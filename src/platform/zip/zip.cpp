@@ -32,7 +32,8 @@ using Entry = std::unique_ptr<zip_file_t, decltype(&zip_fclose)>;
     throw Failure(archive + ": " + reason);
 }
 
-/// In bytes, as the archive's end gives it: there, or for a large archive at the place that is named there.
+/// How long an archive's list of files is, in bytes. That stands at its end or, for a large archive, at the
+/// place that is named there.
 qint64 listIn(QFile& file) {
     constexpr qint64 mostAtEnd = (1 << 16) + 100;
     constexpr quint32 elsewhere = 0xFFFFFFFF;

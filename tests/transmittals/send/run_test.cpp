@@ -401,6 +401,7 @@ TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
     files::write(read(deck).FILEDESC + ".BAK", "before the last save");
     WriteTitleFile(read(deck), TitleForm::Cad, read(deck).FILEDESC + ".DAT");  // by an issue command
     files::write(read(deck).FILEDESC + ".DHF", "reasons of revisions");
+    files::write(read(deck).FILEDESC + ".MSG", "what its sender wrote");
     files::write(read(deck).FILEDESC + ".JBS", drawing::written({}));  // whose owner has left the office
     desktopDb().execute(
         "INSERT INTO [UTILITY] ([NAME], [RUNLINE], [outputtype]) VALUES ('TOPNG', 'cp <INFILE> <OUTFILE>', "
