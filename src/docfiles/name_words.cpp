@@ -71,7 +71,8 @@ bool isDayBehindRevision(const QList<Word>& words) {
 bool isRevisionBehindNumber(const QList<Word>& words) {
     static const QRegularExpression revision("^[PCTR]\\d\\d?$");
     const qsizetype before = words.size() - 1;
-    return before > 0 && revision.match(words.last().text).hasMatch() &&
+    constexpr qsizetype longest = 16;  // words of a number; a stranger's name may have a hundred
+    return before > 0 && before <= longest && revision.match(words.last().text).hasMatch() &&
            sizeOfNumber(words.first(before)) == before;
 }
 
