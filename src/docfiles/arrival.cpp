@@ -13,7 +13,6 @@
 #include "platform/files/files.h"
 #include "platform/files/ordinary.h"
 #include "platform/values/values.h"
-#include "platform/wait/background.h"
 
 namespace {
 
@@ -35,17 +34,12 @@ bool isCutOff(const QString& path) {
 /// What can't be told quickly counts as yes: somebody may have made a file that takes long.
 bool opensAlone(const QString& path) {
     using namespace std::chrono_literals;
-    const auto open = [&](const drawing::Stop& stop) {
+    drawing::Stop stop;
+    auto opened = std::async(std::launch::async, [&] {
         return quietly([&] { (void)drawing::pdfFormat().open(files::native(path), stop); });
-    };
-    bool opens = true;
-    waits::inBackground([&] {
-        drawing::Stop stop;
-        auto opened = std::async(std::launch::async, [&] { return open(stop); });
-        if (opened.wait_for(1s) != std::future_status::ready) stop.ask();
-        opens = opened.get() || stop.asked();
     });
-    return opens;
+    if (opened.wait_for(1s) != std::future_status::ready) stop.ask();
+    return opened.get() || stop.asked();
 }
 
 /// Many documents are encrypted only to keep them from being changed, and open like any other.

@@ -119,6 +119,14 @@ bool Word::isLanguage() const {
     return language.match(text).hasMatch();
 }
 
+QString draftMarkIn(const QString& fileName) {
+    static const QRegularExpression mark(
+        R"((?<!\pL)(draft|prelim(inary)?|provisional|provisoire|wip|not[-_ ]for[-_ ]construction|vorabzug|)"
+        R"(entwurf|superseded|rejected|cancelled)(?!\pL))",
+        QRegularExpression::CaseInsensitiveOption);
+    return mark.match(fileName).captured();
+}
+
 QList<Word> wordsOf(const QString& name) {
     // A day and a section such as A-A are one word, and so are a month behind a blank and the end of
     // "INV-2026-12".

@@ -56,6 +56,10 @@ struct Word {
     }
 };
 
+/// What a file's name says of a drawing that isn't to be built from, as it stands there: "Draft", "not for
+/// construction". Else empty.
+[[nodiscard]] QString draftMarkIn(const QString& fileName);
+
 /// Of a name in capitals.
 [[nodiscard]] QList<Word> wordsOf(const QString& name);
 [[nodiscard]] QString joined(const QList<Word>& words);

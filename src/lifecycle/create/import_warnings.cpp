@@ -1,9 +1,9 @@
 #include "lifecycle/create/import_warnings.h"
 
-#include <QRegularExpression>
 #include <algorithm>
 
 #include "docfiles/file_copies.h"
+#include "docfiles/name_words.h"
 #include "docfiles/outdated_files.h"
 #include "docfiles/received_names.h"
 #include "foundation/paths.h"
@@ -40,6 +40,12 @@ QString fileOnArrival(const DocRecord& document) {
 /// Empty for what we have made ourselves.
 QString oursOnArrival(const DocRecord& existing) {
     return existing.DSIZE == importedBase ? fileOnArrival(existing) : QString();
+}
+
+/// A list of files begins with the notice, unless something worse has been said already.
+void warn(ImportStatus& status, const QString& notice, const QString& details) {
+    if (status.notice.isEmpty()) status.notice = notice;
+    status.status += "\r\n" + details;
 }
 
 void tellItsFile(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
@@ -119,23 +125,17 @@ void tellWhatItCameAs(ImportStatus& status, const DocRecord& existing, const Doc
 void tellThatItIsWrapped(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
     const QString note = noteOnWrapping(incoming.SEEDFILE);
     if (note.isEmpty() || values::same(GetExtension(incoming.SEEDFILE), fnSafeTrim(existing.EXT))) return;
-    if (status.notice.isEmpty()) status.notice = note.section('.', 0, 0);
-    status.status += "\r\n" + note + '.';
+    warn(status, note.section('.', 0, 0), note + '.');
 }
 
 void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
-    static const QRegularExpression mark(
-        R"((?<!\pL)(draft|prelim(inary)?|provisional|provisoire|wip|not[-_ ]for[-_ ]construction|vorabzug|)"
-        R"(entwurf|superseded|rejected|cancelled)(?!\pL))",
-        QRegularExpression::CaseInsensitiveOption);
-    const QString word = mark.match(GetFileNameOfPath(incoming.SEEDFILE)).captured();
+    const QString mark = draftMarkIn(GetFileNameOfPath(incoming.SEEDFILE));
     // A "Draft budget" may be in force.
     const bool isUsual =
-        isIssued(existing) && GetFileNameOfPath(existing.SEEDFILE).contains(word, Qt::CaseInsensitive);
-    if (word.isEmpty() || isUsual || !isIssued(incoming)) return;
-    if (status.notice.isEmpty()) status.notice = "Its name says \"" + word + '"';
-    status.status +=
-        "\r\nIts name says \"" + word + "\". Give it another status, unless it is to come in force.";
+        isIssued(existing) && GetFileNameOfPath(existing.SEEDFILE).contains(mark, Qt::CaseInsensitive);
+    if (mark.isEmpty() || isUsual || !isIssued(incoming)) return;
+    const QString said = "Its name says \"" + mark + '"';
+    warn(status, said, said + ". Give it another status, unless it is to come in force.");
 }
 
 void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
@@ -161,9 +161,9 @@ void tellOtherProject(ImportStatus& status, const DocRecord& existing, const Doc
     if (ours.isEmpty() || values::same(ours, theirs) || !mayKnowOf(existing) ||
         fnGetProjectPath(theirs).value_or(QString()).isEmpty())
         return;
-    if (status.notice.isEmpty()) status.notice = ofAnotherProject;
-    status.status += "\r\n" + sheetName(existing) + " belongs to the project " + ours + ", not to " + theirs +
-                     ". Another drawing needs another number.";
+    warn(status, ofAnotherProject,
+         sheetName(existing) + " belongs to the project " + ours + ", not to " + theirs +
+             ". Another drawing needs another number.");
 }
 
 void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target, const QString& file) {

@@ -98,15 +98,30 @@ programs::Command command(const QString& line) {
 /// that it is. Kinds have several names, and an application may list any of them.
 bool isProgram(const QString& kind) {
     static const QSet<QStringView> kinds = {
-        u"application/x-ms-dos-executable", u"application/vnd.microsoft.portable-executable",
-        u"application/x-msdownload", u"application/x-msi", u"application/x-ms-shortcut", u"application/x-bat",
-        u"application/x-java-archive", u"application/java-archive", u"application/x-java-jnlp-file",
-        u"application/x-desktop", u"application/vnd.appimage", u"application/x-iso9660-appimage",
+        u"application/x-ms-dos-executable",
+        u"application/vnd.microsoft.portable-executable",
+        u"application/x-msdownload",
+        u"application/x-msi",
+        u"application/x-ms-shortcut",
+        u"application/x-bat",
+        u"application/x-java-archive",
+        u"application/java-archive",
+        u"application/x-java-jnlp-file",
+        u"application/x-desktop",
+        u"application/vnd.appimage",
+        u"application/x-iso9660-appimage",
         u"application/x-executable",
-        // Packages and extensions are installed rather than shown.
-        u"application/vnd.debian.binary-package", u"application/vnd.flatpak", u"application/vnd.flatpak.ref",
-        u"application/vnd.flatpak.repo", u"application/vnd.openofficeorg.extension", u"application/vnd.snap",
-        u"application/javascript", u"text/vbscript", u"text/x-ms-regedit"};
+        u"application/javascript",
+        u"text/vbscript",
+        u"text/x-ms-regedit",
+        // These are installed.
+        u"application/vnd.debian.binary-package",
+        u"application/vnd.flatpak",
+        u"application/vnd.flatpak.ref",
+        u"application/vnd.flatpak.repo",
+        u"application/vnd.openofficeorg.extension",
+        u"application/vnd.snap",
+    };
     const QMimeType known = QMimeDatabase().mimeTypeForName(kind);
     return std::ranges::any_of(QStringList{kind, known.name()} + known.aliases(),
                                [](const QString& name) { return kinds.contains(name); });
