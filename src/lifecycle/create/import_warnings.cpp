@@ -125,7 +125,7 @@ void tellWhatItCameAs(ImportStatus& status, const DocRecord& existing, const Doc
 void tellThatItIsWrapped(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
     const QString note = noteOnWrapping(incoming.SEEDFILE);
     if (note.isEmpty() || values::same(GetExtension(incoming.SEEDFILE), fnSafeTrim(existing.EXT))) return;
-    warn(status, note.section('.', 0, 0), note + '.');
+    warn(status, "Mail or archive", note + '.');
 }
 
 void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
@@ -134,8 +134,8 @@ void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& existing, cons
     const bool isUsual =
         isIssued(existing) && GetFileNameOfPath(existing.SEEDFILE).contains(mark, Qt::CaseInsensitive);
     if (mark.isEmpty() || isUsual || !isIssued(incoming)) return;
-    const QString said = "Its name says \"" + mark + '"';
-    warn(status, said, said + ". Give it another status, unless it is to come in force.");
+    warn(status, "May not be in force",
+         "Its name says \"" + mark + "\". Give it another status, unless it is to come in force.");
 }
 
 void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {

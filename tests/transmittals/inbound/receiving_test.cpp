@@ -356,12 +356,12 @@ TEST_F(Receiving, AnArchiveThatCannotBeUnpackedIsNoRevisionOfADrawing) {
 }
 
 TEST_F(Receiving, WhatIsNamedLikeTheNextRevisionButMayBeNoneIsNotTakenForItUnseen) {
-    const QString mail = "It is a whole mail", next = "\r\nThe document does not exist";
+    const QString next = "\r\nThe document does not exist", draft = "May not be in force" + next;
     const std::pair<const char*, QString> cases[] = {
-        {"BR-900 Rev A.EML", "Ok. " + mail},
-        {"BR-100 Rev C.EML", mail + next},
-        {"BR-100_C_NOT FOR CONSTRUCTION.PDF", "Its name says \"NOT FOR CONSTRUCTION\"" + next},
-        {"BR-100 Rev C Draft.PDF", "Its name says \"Draft\"" + next},
+        {"BR-900 Rev A.EML", "Ok. It is a whole mail"},
+        {"BR-100 Rev C.EML", "Mail or archive" + next},
+        {"BR-100_C_NOT FOR CONSTRUCTION.PDF", draft},
+        {"BR-100 Rev C Draft.PDF", draft},
         {"BR-100 Rev C Draftsman's copy.PDF", "The document does not exist"}};
     for (const auto& [name, told] : cases) {
         delivery.receive({file(name)});
