@@ -123,9 +123,11 @@ std::optional<DocRecord> fnFindParleyCommentsDoc(const DocRecord& application, c
 
 std::optional<DocRecord> documentOfReturnedFile(const QString& path, const DocRecord& application) {
     const QString name = GetFileNameOfPath(path);
-    if (isConsultationComments(name))
-        if (auto comments = fnFindParleyCommentsDoc(application, name)) return comments;
-    const auto found = FindDocByFileName(name);
+    const bool isComments = isConsultationComments(name);
+    if (isComments)
+        if (auto earlier = fnFindParleyCommentsDoc(application, name)) return earlier;
+    // Comments are a document of their own, also if they are named after the one that they are about.
+    const auto found = isComments ? std::nullopt : FindDocByFileName(name);
     // The consultation's folder keeps the new documents that have been taken from it.
     if (!found) return takenBefore(path, GetDocKey(application));
     return findDocument(found->document.DWGNO, found->document.SHEETNO, found->document.DBSOURCE);

@@ -1,0 +1,206 @@
+// What an application receives: its applicants' papers, and what consultations bring back.
+
+#include <QScopedValueRollback>
+
+#include "config/state.h"
+#include "foundation/provided.h"
+#include "lifecycle/create/import_check.h"
+#include "platform/zip/zip.h"
+#include "register/folders.h"
+#include "register/history.h"
+#include "register/save.h"
+#include "transmittals/inbound/receiver.h"
+#include "transmittals/services.h"
+#include "viewer/file_settings.h"
+
+using namespace receiving;
+
+namespace {
+
+struct NumberingApplications : Applications {
+    QString fnGetAppContactEmail(const DocKey&) override { return {}; }
+    QString applicationReference(const DocRecord&) override { return {}; }
+    QString subGetNewAttNo(const DocKey&, const QString& suffix, int offset) override {
+        return QString("APP-%1-1/%2").arg(first + offset).arg(suffix);
+    }
+    int first = 2;
+};
+
+class ReceivingForAnApplication : public Receiving {
+protected:
+    void SetUp() override {
+        Receiving::SetUp();
+        application = registered("BR-300-A");
+        application.VMUSER4 = "S77";
+        delivery.addToApplication(application);
+    }
+
+    NumberingApplications applications;
+    const Provided<Applications> provided{applications};
+    const QScopedValueRollback<QString> submission{glb_strSubIDField, "VMUSER4"};
+    DocRecord application;
+};
+
+TEST_F(ReceivingForAnApplication, AConsultationBringsMarkupsBackAndNewDocuments) {
+    const DocRecord marked = registered("BR-100-B"), unmarked = registered("BR-100-B", "02");
+    ASSERT_TRUE(AddHistoryItem(GetDocKey(marked), {.Revfrom = "A", .Revto = "B", .reason = "Wider deck"}));
+    const QByteArray drawing = files::read(marked.DWGFILE);
+    for (const char* name : {"Service.XML", "Old.002", "Thumbs.db", "._Reply.docx", "~$Reply.docx"})
+        file(name);
+    delivery.receiveConsultation("C:\\In");
+    EXPECT_EQ(delivery.header().TransID, "1");
+
+    for (const QString& name :
+         QStringList{marked.DRGNO + ".PDF", marked.DRGNO + ".001", marked.DRGNO + ".XCM",
+                     unmarked.DRGNO + ".PDF", "ConsultationComments.TXT", "Site.010"})
+        file(name);
+    const QString returned = "C:\\In\\" + unmarked.DRGNO + ".PDF";
+    clsRxViewSettings(returned).Save();  // somebody has looked at it
+    delivery.receiveConsultation("C:\\In");
+    EXPECT_EQ(ReadTransmittalInRec("2").value().From, "Parley Folder:C:\\In");
+    EXPECT_EQ(column(&ImportFileRecord::DWGNO), "BR-100-B|BR-100-B|BR-100-B|APP-2-1/1|APP-3-1/1");
+    delivery = Delivery();
+    delivery.LoadGridXmitIn(*ReadTransmittalInRec("2"));
+    EXPECT_EQ(runImport(), "4 imported, 1 failed");
+    EXPECT_TRUE(told().contains("written his remarks into it")) << "somebody has changed the file itself";
+    files::write(returned, files::read(unmarked.DWGFILE));
+    delivery.CheckInXmitDocList();
+    delivery.toggleTick(0);
+    EXPECT_EQ(runImport(), "0 imported, 0 failed");
+    EXPECT_EQ(told(), "");
+    EXPECT_TRUE(delivery.rows().isEmpty());
+
+    EXPECT_TRUE(files::exists(marked.FILEDESC + ".001") && files::exists(marked.FILEDESC + ".XCM"));
+    EXPECT_EQ(files::read(marked.DWGFILE), drawing);
+    EXPECT_EQ(historyOf(GetDocKey(marked)).value(0).reason, "Wider deck");
+    EXPECT_EQ(ReturnFolderSubEntries(GetDocKey(application)).size(), 2);
+    const DocRecord site = registered("APP-3-1/1");
+    EXPECT_EQ(site.TITLE + '|' + site.VMUSER4 + '|' + site.DRAWNBY,
+              "Site.010 Added on 05/03/2007|S77|MANAGER");
+
+    delivery.addToApplication(application);
+    applications.first = 4;
+    files::write("C:\\In\\ConsultationComments.TXT", "of the second round");
+    delivery.receiveConsultation("C:\\In");
+    EXPECT_EQ(staged(3).DWGNO + '|' + staged(3).TITLE, "APP-2-1/1|Vellumark Parley Online Comments");
+    const QByteArray earlier = files::read(registered("APP-2-1/1").DWGFILE);
+    (void)runImport();
+    EXPECT_EQ(files::read(registered("APP-2-1/1").DWGFILE), "of the second round");
+    const QString where = told().section("The earlier comments are at ", 1).section("\r\n", 0, 0).trimmed();
+    EXPECT_EQ(files::read(where), earlier) << where.toStdString();
+    EXPECT_EQ(ReturnFolderSubEntries(GetDocKey(application)).size(), 2) << "nothing is registered twice";
+
+    // Remarks may also come packed with their drawing.
+    files::createFolder("C:\\Packed");
+    files::write("C:\\In\\" + marked.DRGNO + ".PDF", drawing);
+    zips::pack({"C:\\In\\" + marked.DRGNO + ".PDF", file(marked.DRGNO + ".003")},
+               "C:\\Packed\\" + marked.DRGNO + ".ZIP", {});
+    delivery.receiveConsultation("C:\\Packed");
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_TRUE(files::exists(marked.FILEDESC + ".003"));
+}
+
+TEST_F(ReceivingForAnApplication, CommentsReplaceNoDocument) {
+    // Somebody has named them after the document that they are about, or after one of another application.
+    const DocRecord plan = registered("BR-100-B");
+    const QByteArray drawing = files::read(plan.DWGFILE);
+    for (const char* ending : {".ConsultationComments.TXT", ".PDF.ConsultationComments.TXT"}) {
+        file(plan.DRGNO + ending);
+        delivery.receiveConsultation("C:\\In");
+        EXPECT_EQ(runImport(), "1 imported, 0 failed") << ending;
+        files::remove("C:\\In\\" + plan.DRGNO + ending);
+        EXPECT_EQ(files::read(registered("BR-100-B").DWGFILE), drawing) << ending;
+    }
+    EXPECT_EQ(ReturnFolderSubEntries(GetDocKey(application)).size(), 2);
+}
+
+TEST_F(ReceivingForAnApplication, LinksShowNobodyElsesFiles) {
+    const DocRecord marked = registered("BR-100-B");
+    files::write("C:\\Private.PDF", "salaries");
+    files::createFolder("C:\\Back");
+    const QString secret = files::native("C:\\Private.PDF"), folder = files::native("C:\\Back\\");
+    files::write("C:\\Back\\" + marked.DRGNO + ".PDF", files::read(marked.DWGFILE));
+    for (const QString& name : {QString("Plan.PDF"), marked.DRGNO + ".004"})
+        ASSERT_TRUE(QFile::link(secret, folder + '/' + name));
+    ASSERT_TRUE(QFile::copy(secret, folder + "/x\\..\\..\\Private.PDF"));
+    delivery.receiveConsultation("C:\\Back");
+    EXPECT_EQ(column(&ImportFileRecord::DWGNO), "BR-100-B");
+    EXPECT_EQ(told(), "These are links to other folders, and are left out:\r\nPlan.PDF");
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_TRUE(told().contains(".004 is a link")) << told().toStdString();
+    EXPECT_FALSE(files::exists(marked.FILEDESC + ".004"));
+
+    person.answers = {ask::Answer::No};
+    delivery.receive({"C:\\Back\\Plan.PDF"});
+    EXPECT_EQ(told(),
+              "These are links to other folders:\r\nPlan.PDF\r\nTake in the files that they lead to ?");
+    EXPECT_EQ(column(&ImportFileRecord::SHORTFILE), marked.DRGNO + ".PDF");
+
+    // Another delivery is unpacked into the folder before this one is imported.
+    files::write("C:\\Back\\Site.PDF", "from outside");
+    delivery.receive({"C:\\Back\\Site.PDF"});
+    files::remove("C:\\Back\\Site.PDF");
+    ASSERT_TRUE(QFile::link(secret, folder + "/Site.PDF"));
+    person.answers = {ask::Answer::No};
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_TRUE(told().startsWith("These are links to other folders:\r\nSite.PDF"));
+}
+
+TEST_F(ReceivingForAnApplication, EachPaperGetsANumberOfItsOwn) {
+    // A colleague lists another plan at the same time.
+    applications.first = 7;
+    Delivery colleague;
+    for (Delivery* one : {&colleague, &delivery}) {
+        one->addToApplication(application);
+        ASSERT_TRUE(one->fnCreateInboundTransmittal("PLANNER"));
+        one->receive({file(one == &delivery ? "Floor.PDF" : "Site.PDF")});
+    }
+    EXPECT_EQ(colleague.RunImport().imported, 1);
+    applications.first = 8;
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_TRUE(told().contains("The number of Floor.PDF is now APP-8-1/1."));
+    EXPECT_TRUE(registered("APP-7-1/1").TITLE.startsWith("Site") &&
+                registered("APP-8-1/1").TITLE.startsWith("Floor"));
+
+    delivery.receive({file("Floor Index b.PDF")});
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS).section('|', -1),
+              "Ok. May be a revision of APP-8-1/1 Sht. 01. If so, give it that number");
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(int(delivery.rows().size()) - 1));
+    delivery.editSelected("SHORTDWGNO", "APP-8-1/1");
+    EXPECT_TRUE(delivery.rows().last().COMMENTS.contains("Exists"))
+        << delivery.rows().last().COMMENTS.toStdString();
+
+    application.PROJECT = "SCHOOL";
+    applications.first = 10;
+    delivery.addToApplication(application);
+    zips::pack({file("Later.PDF")}, "C:\\In\\Later.ZIP", {});
+    files::write("C:\\In\\Nothing.ZIP", {});
+    delivery.receive({"C:\\In\\Later.ZIP", "C:\\In\\Nothing.ZIP"});
+    EXPECT_EQ(staged(int(delivery.rows().size()) - 2).PROJECT, "SCHOOL") << "not the delivery's";
+    EXPECT_EQ(delivery.rows().at(delivery.rows().size() - 2).COMMENTS.section('.', 0, 0), "Ok")
+        << "an application's files stay as they came";
+    EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("The file is empty"));
+
+    // Whoever may not release adds each state of a plan as a document.
+    delivery.receive({file("Floor Index c.PDF")});
+    const QString latest = delivery.rows().last().DWGNO;
+    (void)runImport();
+    ASSERT_GT(latest.size(), qsizetype(strlen("APP-8-1/1")));
+    delivery.receive({file("Floor Index d.PDF"), "C:\\In\\Floor Index c.PDF"});
+    const QString next = delivery.rows()[delivery.rows().size() - 2].COMMENTS,
+                  same = delivery.rows().last().COMMENTS;
+    EXPECT_TRUE(next.contains(latest + " Sht")) << next.toStdString();
+    EXPECT_TRUE(same.startsWith("Has come already")) << same.toStdString();
+    // Nobody needs a number for what isn't wanted, also when a colleague takes the one that it had.
+    solve(int(delivery.rows().size()) - 1, solutions::cancel);
+    DocRecord his = registered("APP-8-1/1");
+    his.DWGNO = delivery.rows().last().DWGNO;
+    ASSERT_TRUE(fnSaveDoc(his, SaveMode::New));
+    delivery.CheckInXmitDocList();
+    EXPECT_EQ(delivery.rows().last().DWGNO, his.DWGNO);
+    delivery.receive({file("Floor Index e.TXT")});
+    EXPECT_TRUE(delivery.rows().last().COMMENTS.contains(latest + " Sht"))
+        << "it came as another type before";
+}
+
+}  // namespace
