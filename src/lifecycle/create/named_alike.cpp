@@ -134,6 +134,10 @@ QString likenessToOurs(const DocRecord& incoming) {
         const bool isKnown = mayKnowOf(*ours) && !isOfOtherSubmission(*ours, incoming);
         return isKnown ? mayBeRevisionOf(*ours) : QString();
     }
+    // A side file or a person has given it a number that its name doesn't tell.
+    DocRecord named = incoming;
+    named.SEEDFILE = incoming.DWGNO + GetExtension(incoming.SEEDFILE);
+    if (codeOf(incoming).isEmpty() && named.SEEDFILE != incoming.SEEDFILE) return likenessToOurs(named);
     DocRecord latin = incoming;
     latin.DWGNO = withLatinTwins(incoming.DWGNO);
     latin.SEEDFILE = withLatinTwins(incoming.SEEDFILE);

@@ -255,6 +255,10 @@ TEST_F(Receiving, ADrawingWhoseFirstFileToldNoRevisionIsKnownAgain) {
               "Ok. May be a revision of A-2-B Sht. 01. If so, give it that number|May be older than A-2-B");
     delivery.receive({file("A-2 Rev C Sheet 2.PDF"), file("A-2_C-Layout2.PDF"), file("A-2_GF_C.PDF")});
     for (const qsizetype row : {2, 3, 4}) EXPECT_TRUE(delivery.rows()[row].COMMENTS.startsWith("Ok"));
+
+    // Its side file may tell a number that the file isn't named after.
+    delivery.receive({file("Baths.PDF", {"DWGNO", "A-102-C", "SHEETNO", "01", "REVD", "A"})});
+    EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("Ok. May be a revision of A-102-A"));
 }
 
 TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
