@@ -7,6 +7,7 @@
 #include <QStorageInfo>
 #include <QTemporaryFile>
 
+#include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/files/ordinary.h"
 
@@ -86,6 +87,12 @@ QString files::howToAdminister(const QString& path) {
 
 namespace {
 
+/// What is root's on a stick may be anybody's, who is root at home.
+bool isOnStick(const QString& folder) {
+    const QString drive = QStorageInfo(folder).rootPath() + '/';
+    return (drive.startsWith("/media/") || drive.startsWith("/run/media/")) && !disk::isOnNetwork(drive);
+}
+
 /// The computer that shows such a drive has made up who owns what. Others write there from theirs.
 bool inventsOwners(const QString& folder) {
     const QByteArray type = QStorageInfo(folder).fileSystemType().toLower();
@@ -96,6 +103,7 @@ bool inventsOwners(const QString& folder) {
 /// in the folder or the next one above it in which we may write. Where there is none, nobody like us could
 /// have put anything there.
 bool showsOwners(QString folder) {
+    if (isOnStick(folder)) return false;
     const auto driveOf = [](const QString& path) {
         struct stat found {};
         return ::stat(QFile::encodeName(path).constData(), &found) == 0 ? found.st_dev : dev_t();
@@ -131,7 +139,7 @@ files::Administered::Administered(const QString& path)
     struct stat found {};
     m_isAdministrators = m_handle >= 0 && ::fstat(m_handle, &found) == 0 && S_ISREG(found.st_mode) &&
                          found.st_uid == 0 && (found.st_mode & (S_IWGRP | S_IWOTH)) == 0 &&
-                         showsOwners(QFileInfo(native(path)).path());
+                         showsOwners(QFileInfo(disk::placeOf(m_handle)).path());
 }
 
 files::Administered::~Administered() {
@@ -165,7 +173,7 @@ bool files::isAdministeredPlace(const QString& path) {
     QString at = native(path);
     for (int link = 0; link < most; ++link, at = QFile::symLinkTarget(at)) {
         const QString folder = QFileInfo(at).path();
-        if (inventsOwners(folder) || !isClosed(folder) ||
+        if (isOnStick(folder) || inventsOwners(folder) || !isClosed(folder) ||
             QFile::permissions(folder) & (QFile::WriteGroup | QFile::WriteOther))
             return false;
         if (!QFileInfo(at).isSymLink()) return true;
