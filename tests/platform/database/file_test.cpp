@@ -98,6 +98,18 @@ TEST_F(DatabaseFileTest, KeepsNobodyWaitingForWhatSomebodyHasPutThere) {
     EXPECT_NE(failureOf([&] { (void)db.value("SELECT * FROM [NEWMAIN]"); }), -1);
 }
 
+TEST_F(DatabaseFileTest, WritesNoJournalIntoAFolderThatItIsLedTo) {
+    const QString data = files::native("C:\\Data"), own = files::native("C:\\Own");
+    files::createFolder("C:\\Own");
+    ASSERT_EQ(::link((QFile::encodeName(data) + "/CRVDB.MDB").constData(),
+                     (QFile::encodeName(own) + "/CRVDB.MDB").constData()),
+              0);
+    ASSERT_TRUE(QFile::rename(data, data + ".before") && QFile::link(own, data));
+    EXPECT_NE(failureOf([&] { db.execute("UPDATE [NEWMAIN] SET [DWGNO] = 'P-200'"); }), -1);
+    ASSERT_TRUE(QFile::remove(data) && QFile::rename(data + ".before", data));
+    EXPECT_EQ(db.value("SELECT [DWGNO] FROM [NEWMAIN]"), "P-100");
+}
+
 TEST_F(DatabaseFileTest, TakesNoAddressOfATokenizerFromAStatement) {
     EXPECT_NE(failureOf([&] { (void)db.value("SELECT fts3_tokenizer('own', x'4141414141414141')"); }), -1);
 }

@@ -7,6 +7,9 @@
 
 #ifndef Q_OS_WIN
 #include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
 #endif
 
 #include "platform/database/file/keeper.h"
@@ -34,15 +37,29 @@ constexpr auto withoutSharedMemory =
 
 constexpr int mostWaiting = 20'000;  // milliseconds, for another program's change to end
 
+#ifndef Q_OS_WIN
 /// A pipe that somebody has put in place of a database, or of the journal that the engine looks for at each
-/// statement, would keep it waiting for ever.
+/// statement, would keep it waiting for ever. A folder that he has replaced by a link meanwhile would have
+/// the journal written into a person's own folder, where it could pass for that of the settings there.
+int openOrdinaryFile(const char* path, int flags, int permissions) {
+    static const bool hasFollowedLinks = sqlite3_libversion_number() >= 3'039'000;
+    const int opened = ordinary::handle(path, flags, permissions);
+    if (opened < 0 || !hasFollowedLinks || !QByteArrayView(path).endsWith("-journal") ||
+        disk::placeOf(opened) == QFile::decodeName(path))
+        return opened;
+    ::close(opened);
+    errno = ENOENT;
+    return -1;
+}
+#endif
+
 void openOrdinaryFilesOnly() {
 #ifndef Q_OS_WIN
     static const bool told = [] {
         sqlite3_vfs* system = sqlite3_vfs_find(nullptr);
         return system->iVersion >= 3 &&
                system->xSetSystemCall(system, "open",
-                                      reinterpret_cast<sqlite3_syscall_ptr>(ordinary::handle)) == SQLITE_OK;
+                                      reinterpret_cast<sqlite3_syscall_ptr>(openOrdinaryFile)) == SQLITE_OK;
     }();
     Q_UNUSED(told);
 #endif
