@@ -93,6 +93,8 @@ TEST(Dxf, SurvivesHostileFiles) {
         {"one endless line", "0\nSECTION\n2\n" + QByteArray(20'000'000, 'A')},
         {"an endless polyline",
          "0\nSECTION\n2\nENTITIES\n0\nLWPOLYLINE\n" + QByteArray("10\n1\n20\n2\n").repeated(1'000'000)},
+        {"a letter with very many accents",
+         text({{"TEXT|10 0|20 0|40 100|41 3|1 A" + QString(300'000, QChar(0x34c)).toUtf8()}})},
         {"signs of a tolerance that never end",
          "0\nSECTION\n2\nENTITIES\n0\nTOLERANCE\n1\n" + QByteArray("{\\Fgdt").repeated(200'000) + ";}"},
     };

@@ -41,7 +41,8 @@ void TiffRows::examine() {
     const auto compression = file.tag<uint16_t>(TIFFTAG_COMPRESSION, COMPRESSION_NONE);
     // Their libraries believe what the packed data say of their size: a small file takes all memory, or ends
     // the program.
-    const bool isUnsafe = compression == COMPRESSION_JBIG || compression == COMPRESSION_LERC;
+    const bool isUnsafe =
+        compression == COMPRESSION_JBIG || compression == COMPRESSION_LERC || compression == COMPRESSION_LZMA;
     if (isUnsafe || !TIFFIsCODECConfigured(compression))
         throw Failure("The picture is compressed in a way that can't be read (" +
                       compressionInWords(compression) + ").");
