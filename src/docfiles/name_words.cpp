@@ -69,7 +69,7 @@ bool isDayBehindRevision(const QList<Word>& words) {
 /// "A-101-R02", "PE_01_R02_Plan" and "A-101 (P1)" are revisions. "1234-A-R02" is a drawing of its own, such
 /// as a roof's.
 bool isRevisionBehindNumber(const QList<Word>& words) {
-    static const QRegularExpression revision("^[PCTR]\\d\\d?$");
+    static const QRegularExpression revision("^[PCTRV]\\d\\d?$");
     const qsizetype before = words.size() - 1;
     constexpr qsizetype longest = 16;  // words of a number; a stranger's name may have a hundred
     return before > 0 && before <= longest && revision.match(words.last().text).hasMatch() &&

@@ -101,6 +101,7 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"A-101 ind B - Roof", "A-101-B 01"},
         {"A-01_rew1_Roof", "A-01-1 01"},
         {"PE_01_R02_Roof", "PE_01-R02 01"},
+        {"A-101_V02_Grundriss", "A-101-V02 01"},
         {"ARC_PE_01_R02", "ARC_PE-R02 01"},
         {"A-101 (P2)", "A-101-P2 01"},
         {"A-101-T1 Roof", "A-101-T1 01"},
