@@ -17,6 +17,7 @@
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "lifecycle/create/pending_document.h"
+#include "platform/ask/ask.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
@@ -222,6 +223,14 @@ void copyArriving(const QList<ArrivingFile>& arriving, const QString& base) {
     QList<files::Step> steps;
     for (const ArrivingFile& one : arriving) steps.append({one.source, base + one.extension});
     transferOrThrow({.steps = steps});
+    // Nobody else would know that the drawing has come with one, which may go with its package.
+    const QString from = arriving.isEmpty() ? QString() : RemoveExtension(arriving.first().source);
+    if (from.isEmpty() || isFileOfOurs(from)) return;
+    for (const QString& plot : files::set(from))
+        if (isMissingPlot(plot) &&
+            std::ranges::none_of(arriving, [&](const ArrivingFile& one) { return one.source == plot; }))
+            ask::message("It comes without " + GetFileNameOfPath(plot) + ". " + whyNotArrived(plot),
+                         ask::Icon::Exclamation);
 }
 
 namespace {

@@ -93,7 +93,7 @@ public:
         if (latest && m_result.isConflict()) {
             tellThatItIsWrapped(m_result, *latest, m_incoming);
             tellThatItMayBeAnother(m_result, *latest, m_incoming);
-            tellThatItMayBeADraft(m_result, *latest, m_incoming);
+            tellThatItMayBeADraft(m_result, m_incoming);
         }
         return m_result;
     }
@@ -216,6 +216,9 @@ private:
         // Senders name the next revision of a drawing in ways that nobody can foresee. Whoever knows that it
         // is one must see that it would stand beside ours.
         if (m_result.hint.isEmpty() && !m_related) m_result.hint = "A new document";
+        if (const QString why = whyNotInForce(m_incoming); !why.isEmpty())
+            m_result.hint =
+                mayNotBeInForce + (m_result.hint.isEmpty() ? "" : ". " + m_result.hint) + "\r\n" + why + '.';
     }
 
     DocRecord& m_incoming;

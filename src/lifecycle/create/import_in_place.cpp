@@ -159,9 +159,12 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
     requireOfficePlace(fnSafeTrim(latest.FILEDESC));
     const QString file = incoming.SEEDFILE, ours = fnSafeTrim(latest.EXT);
     // Who was asked for remarks, or for a parts list, may send that file alone.
-    const bool isMarkup = isPartsListFile(file) || isOtherTypeOf(latest, incoming) ||
-                          markupExtsBeside(RemoveExtension(file), ours)
-                              .contains(GetExtension(file).mid(1), Qt::CaseInsensitive);
+    const QStringList drawn = markupExtsBeside(RemoveExtension(file), ours);
+    const auto isDrawn = [&](const QString& type) {
+        return drawn.contains(type.mid(1), Qt::CaseInsensitive);
+    };
+    const bool isMarkup =
+        isPartsListFile(file) || isOtherTypeOf(latest, incoming) || isDrawn(GetExtension(file));
     QList<ArrivingFile> markups = filesArrivingWith(file);
     QStringList told;
     markups.removeIf([&](const ArrivingFile& one) {
@@ -181,6 +184,11 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
         refused(objectionTo(Operation::Change, latest)))
         return ImportPlan::cancelled();
     if (const QString replaced = copyOver(markups, latest); !replaced.isEmpty()) told += replaced;
+    const QString revision = fnSafeTrim(incoming.REVDESCRIPTION);
+    if (!values::same(revision, fnSafeTrim(latest.REVDESCRIPTION)) &&
+        std::ranges::any_of(markups, isDrawn, &ArrivingFile::extension))
+        told += "The remarks on revision " + revision + " are now on " + sheetName(latest) +
+                ". Look whether they still hold";
     // A document that has been moved just now may have gone without them.
     if (const ChangeResult same = changeDocument(latest, latest, {"FILEDESC"}); !same)
         throw Failure(same.error);

@@ -128,14 +128,15 @@ void tellThatItIsWrapped(ImportStatus& status, const DocRecord& existing, const 
     warn(status, "Mail or archive", note + '.');
 }
 
-void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+QString whyNotInForce(const DocRecord& incoming) {
     const QString mark = draftMarkIn(GetFileNameOfPath(incoming.SEEDFILE));
-    // A "Draft budget" may be in force.
-    const bool isUsual =
-        isIssued(existing) && GetFileNameOfPath(existing.SEEDFILE).contains(mark, Qt::CaseInsensitive);
-    if (mark.isEmpty() || isUsual || !isIssued(incoming)) return;
-    warn(status, "May not be in force",
-         "Its name says \"" + mark + "\". Give it another status, unless it is to come in force.");
+    return mark.isEmpty() || !isIssued(incoming)
+               ? QString()
+               : "Its name says \"" + mark + "\". Give it another status, unless it is to come in force";
+}
+
+void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& incoming) {
+    if (const QString why = whyNotInForce(incoming); !why.isEmpty()) warn(status, mayNotBeInForce, why + '.');
 }
 
 void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {

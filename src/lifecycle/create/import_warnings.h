@@ -19,8 +19,10 @@ void tellWhatDiffers(ImportStatus& status, const DocRecord& existing, const DocR
 /// A mail is named like the drawing that it brings, but isn't that drawing's next revision.
 void tellThatItIsWrapped(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
 
-/// Designers send a draft under the name of the drawing in force, and say so behind it.
-void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
+inline const QString mayNotBeInForce = QStringLiteral("May not be in force");
+/// Designers send a draft under the name of the drawing in force, and say so behind it. Empty for any other.
+[[nodiscard]] QString whyNotInForce(const DocRecord& incoming);
+void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& incoming);
 
 /// Both may only have the same short number. That is said if there is nothing worse.
 void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);

@@ -298,7 +298,8 @@ ImportOutcome importStaged(const QString& key) {
 }  // namespace
 
 std::optional<DocRecord> registeredBefore(const ImportFileRecord& entry, const DocRecord& staged) {
-    if (!staged.FILEDESC.contains('\\')) return {};  // no import has come so far
+    // No import has come so far, or it registers nothing.
+    if (!staged.FILEDESC.contains('\\') || entry.ACTION == solutions::markUps) return {};
     for (const InTransEntry& receipt : LoadTransInEntries(entry.TRANSID)) {
         if (!receipt.Actioned || !values::same(receipt.origfile, entry.SHORTFILE)) continue;
         for (const char* source : {"MAIN", "ARCH"})

@@ -19,11 +19,13 @@
 #include "lifecycle/create/import_check.h"
 #include "platform/ask/afterwards.h"
 #include "platform/clock/clock.h"
+#include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/links.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/document_marks.h"
+#include "register/document_state.h"
 #include "register/folders.h"
 #include "register/made_from.h"
 #include "register/read.h"
@@ -119,6 +121,16 @@ std::optional<DocRecord> fnFindParleyCommentsDoc(const DocRecord& application, c
             likest = filed;
     }
     return likest;
+}
+
+/// What a consultee has packed with our drawing, as our own e-mails bring it, counts as lying in the folder:
+/// his remarks may be in the plot, which then needs a row of its own.
+QStringList returnedIn(const QString& path, const DocRecord& ours) {
+    const QString document = values::same(fnSafeTrim(ours.EXT), u".ZIP") ? path : unpackedIfSentAsZip(path);
+    if (document == path) return {path};
+    QStringList files = files::set(RemoveExtension(document));
+    files.removeIf([&](const QString& one) { return one == document || staysInFolder(one); });
+    return QStringList(document) + files;
 }
 
 std::optional<DocRecord> documentOfReturnedFile(const QString& path, const DocRecord& application) {
@@ -220,16 +232,16 @@ void Delivery::receiveConsultation(const QString& folder) {
         if (known && !mayKnowOf(*known))
             ofOthers.append(legibleName(name));
         else if (known)
-            // Its remarks may be packed with a drawing, as our own e-mails bring them.
-            stage(*known, values::same(fnSafeTrim(known->EXT), u".ZIP") ? path : unpackedIfSentAsZip(path),
-                  {.COMPLIANT = true,
-                   .COMMENTS = "Import from Vellumark Parley",
-                   .ACTION = isConsultationComments(name) ? solutions::replace : solutions::markUps,
-                   .folder = GetDocKey(application)});
+            for (const QString& one : returnedIn(path, *known))
+                stage(*known, one,
+                      {.COMPLIANT = true,
+                       .COMMENTS = "Import from Vellumark Parley",
+                       .ACTION = isConsultationComments(name) ? solutions::replace : solutions::markUps,
+                       .folder = GetDocKey(application)});
         else
             attempt("AddUnknownFileToTransIn:",
                     [&] { AddUnknownFileToTransIn(path, {}, sideFiles.existFor(path), unread); });
-        if (m_rows.size() > listed) checkRow(int(listed), above);
+        for (qsizetype row = listed; row < m_rows.size(); ++row) checkRow(int(row), above);
         showProgress(at + 1, names.size());
     }
     tellUnread(unread);
@@ -360,4 +372,6 @@ void Delivery::takeHeaderDefaults(DocRecord& record) const {
     fillIfBlank(record.DRAWNBY, m_header.From);
     fillIfBlank(record.CUSTOMER, m_header.From);
     fillIfBlank(record.ISSUE, m_issue);
+    // Who wants to check what comes has said so for all of it, whatever its sender calls it.
+    if (isIssued(record) && !m_issue.isEmpty() && statusOf(m_issue) != Status::Issued) record.ISSUE = m_issue;
 }

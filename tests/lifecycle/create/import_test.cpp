@@ -237,6 +237,18 @@ TEST_F(Importing, AFileThatHasNotArrivedTakesNoDrawingsPlace) {
         files::write("C:\\In\\BR-100-C.PDF", whole);
         EXPECT_EQ(planNextRevision(stored("BR-100-B"), "C:\\In\\BR-100-C.PDF", {}).next, Next::Register);
     }
+
+    // Nobody is shown one in place of the drawing that it came with.
+    files::write("C:\\In\\BR-901-A.PDF", encryptedPdf(true));
+    files::write("C:\\In\\BR-901-A.DWG", "drawing");
+    DocRecord drawing = incoming("BR-901-A");
+    drawing.SEEDFILE = "C:\\In\\BR-901-A.DWG";
+    drawing.EXT = ".DWG";
+    drawing.DSIZE = importedBase;
+    ASSERT_TRUE(subRegisterDoc(drawing));
+    EXPECT_TRUE(told().startsWith("It comes without BR-901-A.PDF. The PDF file only opens with"))
+        << told().toStdString();
+    EXPECT_FALSE(files::exists(stored("BR-901-A").FILEDESC + ".PDF"));
 }
 
 TEST_P(ImportingOnBoth, WhatIsMadeFromAProtectedDocumentIsProtectedToo) {

@@ -89,15 +89,32 @@ TEST_F(ReceivingForAnApplication, AConsultationBringsMarkupsBackAndNewDocuments)
     const QString where = told().section("The earlier comments are at ", 1).section("\r\n", 0, 0).trimmed();
     EXPECT_EQ(files::read(where), earlier) << where.toStdString();
     EXPECT_EQ(ReturnFolderSubEntries(GetDocKey(application)).size(), 2) << "nothing is registered twice";
+}
 
-    // Remarks may also come packed with their drawing.
-    files::createFolder("C:\\Packed");
-    files::write("C:\\In\\" + marked.DRGNO + ".PDF", drawing);
-    zips::pack({"C:\\In\\" + marked.DRGNO + ".PDF", file(marked.DRGNO + ".003")},
-               "C:\\Packed\\" + marked.DRGNO + ".ZIP", {});
-    delivery.receiveConsultation("C:\\Packed");
+TEST_F(ReceivingForAnApplication, RemarksMayComePackedWithTheirDrawing) {
+    delivery.receive({file("Stair.DWG")});
+    const QString number = delivery.rows()[0].DWGNO;
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
-    EXPECT_TRUE(files::exists(marked.FILEDESC + ".003"));
+    const DocRecord ours = registered(number);
+    // The drawing that was sent for comment still lies beside the answers.
+    const QString sent = "C:\\Back\\" + ours.DRGNO + ".DWG";
+    files::createFolder("C:\\Back");
+    files::copy(ours.DWGFILE, sent);
+    zips::pack({sent, file(ours.DRGNO + ".003")}, sent + ".ZIP", {});
+    delivery.receiveConsultation("C:\\Back");
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(told(), "");
+    EXPECT_TRUE(files::exists(ours.FILEDESC + ".003"));
+
+    // Others write them into its plot.
+    zips::pack({sent, file(ours.DRGNO + ".PDF")}, sent + ".ZIP", {});
+    delivery.receiveConsultation("C:\\Back");
+    EXPECT_EQ(runImport(), "0 imported, 2 failed");
+    EXPECT_TRUE(told().contains(".PDF may hold remarks, and is left out"));
+    solve(0, solutions::cancel);
+    solve(1, solutions::nextSheet);
+    EXPECT_EQ(runImport(), "2 imported, 0 failed");
+    EXPECT_EQ(registered(number, "02").EXT, ".PDF");
 }
 
 TEST_F(ReceivingForAnApplication, CommentsReplaceNoDocument) {

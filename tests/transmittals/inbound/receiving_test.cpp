@@ -170,11 +170,14 @@ TEST_F(Receiving, RemarksOnAnEarlierRevisionAreToldWhenANoteComesWithThem) {
     delivery.receive({file("N-5_01_B.dwg")});
     solve(0, solutions::nextRevision);
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    file("N-5_01_A.XCM");
     delivery.receive({file("N-5_01_A.PDF"), file("N-5_01_A.TXT")});
     person.answers = {ask::Answer::Yes};
     solve(0, solutions::markUps);
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
-    EXPECT_TRUE(told().contains("N-5_01_A.PDF shows revision A and is left out")) << told().toStdString();
+    const QString text = told();
+    EXPECT_TRUE(text.contains("N-5_01_A.PDF shows revision A and is left out")) << text.toStdString();
+    EXPECT_TRUE(text.contains("The remarks on revision A are now on N-5-B Sht. 01")) << text.toStdString();
 }
 
 /// From there it would go out to the next client.
@@ -359,6 +362,7 @@ TEST_F(Receiving, WhatIsNamedLikeTheNextRevisionButMayBeNoneIsNotTakenForItUnsee
     const QString next = "\r\nThe document does not exist", draft = "May not be in force" + next;
     const std::pair<const char*, QString> cases[] = {
         {"BR-900 Rev A.EML", "Ok. It is a whole mail"},
+        {"BR-901 Rev A Draft.PDF", "Ok. May not be in force. A new document"},
         {"BR-100 Rev C.EML", "Mail or archive" + next},
         {"BR-100_C_NOT FOR CONSTRUCTION.PDF", draft},
         {"BR-100 Rev C Draft.PDF", draft},
@@ -462,19 +466,26 @@ TEST_F(Receiving, WhatMakesNoSenseInSideFilesIsToldOnceAndNothingHides) {
     EXPECT_EQ(runImport(), "3 imported, 0 failed");
 }
 
-TEST_F(Receiving, AStatusIsTheSendersOrElseTheDeliverys) {
-    delivery.SetTransInValue("ISSUE", "20%-COMPLETE");
-    QStringList files = {file("N-1_01_A.PDF"), file("N-2_01_A.PDF", {"TITLE", "No status"})};
-    for (const QString status : {"ISSUED", "ISSUED_", "60%-COMPLETE", "READY_FOR_REISSUE"})
-        files += file(QString("N-%1_01_A.PDF").arg(files.size() + 1),
-                      {"ISSUE", status, "ISSUEBY", "O'NEILL", "ISSDATE", "05-03-2007"});
-    delivery.receive(files);
-    EXPECT_EQ(runImport(), "6 imported, 0 failed") << told().toStdString();
-    QStringList statuses;
-    for (int n = 1; n <= files.size(); ++n) statuses += registered(QString("N-%1-A").arg(n)).ISSUE;
-    EXPECT_EQ(statuses.join(' '), "20%-COMPLETE 20%-COMPLETE ISSUED ISSUED 60%-COMPLETE REGISTERED");
-    EXPECT_EQ(registered("N-3-A").ISSUEBY + values::format(registered("N-3-A").ISSDATE, u" dd-mm-yyyy"),
-              "O'NEILL 05-03-2007");
+TEST_F(Receiving, AStatusIsTheSendersUnlessTheDeliveryIsToBeChecked) {
+    const std::pair<QString, QString> cases[] = {
+        {"ISSUED", "ISSUED ISSUED ISSUED ISSUED 60%-COMPLETE REGISTERED"},
+        {"20%-COMPLETE", "20%-COMPLETE 20%-COMPLETE 20%-COMPLETE 20%-COMPLETE 60%-COMPLETE REGISTERED"}};
+    for (const auto& [chosen, expected] : cases) {
+        delivery.SetTransInValue("ISSUE", chosen);
+        const QString number = "N" + chosen.left(1) + "-%1";
+        QStringList files = {file(number.arg(1) + "_01_A.PDF"),
+                             file(number.arg(2) + "_01_A.PDF", {"TITLE", "No status"})};
+        for (const QString status : {"ISSUED", "ISSUED_", "60%-COMPLETE", "READY_FOR_REISSUE"})
+            files += file(number.arg(files.size() + 1) + "_01_A.PDF",
+                          {"ISSUE", status, "ISSUEBY", "O'NEILL", "ISSDATE", "05-03-2007"});
+        delivery.receive(files);
+        EXPECT_EQ(runImport(), "6 imported, 0 failed") << told().toStdString();
+        QStringList statuses;
+        for (int n = 1; n <= files.size(); ++n) statuses += registered(number.arg(n) + "-A").ISSUE;
+        EXPECT_EQ(statuses.join(' '), expected);
+    }
+    const DocRecord issued = registered("NI-3-A");
+    EXPECT_EQ(issued.ISSUEBY + values::format(issued.ISSDATE, u" dd-mm-yyyy"), "O'NEILL 05-03-2007");
     delivery.SetTransInValue("ISSUE", "ISSUED");
     delivery.receive({file("BR-300_01_A.TXT")});
     EXPECT_TRUE(delivery.rows().last().COMMENTS.contains("Replace issues yours with it")) << "a draft";
