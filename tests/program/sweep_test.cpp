@@ -1,6 +1,6 @@
-// Every command that touches a document's files, with single calls of the operating system that fail, and
-// with a colleague who draws remarks while files are copied. Whatever happens, a few simple rules hold for
-// all of them: see Sweep.
+// Every command that touches a document's files, with single calls of the operating system that fail, with a
+// colleague who draws remarks while files are copied, and with one who lets rows lead elsewhere while they
+// are read. Whatever happens, a few simple rules hold for all of them: see Sweep.
 
 #include <QDirIterator>
 
@@ -16,6 +16,7 @@
 #include "lifecycle/batch/operations.h"
 #include "lifecycle/create/import_check.h"
 #include "lifecycle/create/import_solution.h"
+#include "lifecycle/create/pending_document.h"
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/issue/approval.h"
 #include "lifecycle/issue/delete_change.h"
@@ -29,8 +30,10 @@
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/files/lines.h"
+#include "program/life/chance.h"
 #include "program/life/snapshot.h"
 #include "program/life/state.h"
+#include "support/changing_rows.h"
 #include "support/failing_calls.h"
 #include "support/new_seeds.h"
 #include "support/portable_data_set.h"
@@ -49,6 +52,13 @@ constexpr int oneIn = 17;
 /// Documents of the test data set, where files come from, and where they go.
 const QString notes = "BR-300-A", issued = "BR-100-B", draft = "BR-200-B", superseded = "BR-200-A",
               scan = "OLD-1", arriving = "C:\\In\\BR-300_01_A", medium = "C:\\Disc", sent = "C:\\Sent\\one";
+
+/// Rows name places in the office's folder. Beside it, the person has files of his own by the same names.
+const QString office = "\\Central\\", own = "\\Private\\";
+struct Place {
+    const char *table, *column;
+};
+const QList<Place> places = {{"NEWMAIN", "FILEDESC"}, {"PROJECTBL", "PATH"}};
 
 struct Command {
     const char* name;
@@ -150,6 +160,11 @@ void workAway() {
 
 const QList<Command>& commands() {
     static const QList<Command> all = {
+        {"check out", notes,
+         [] {
+             DocRecord document = stored(notes);
+             return checkOut(document, {.sourceBase = document.FILEDESC, .edits = true}) == CheckedOut::Done;
+         }},
         {"check in", notes,
          [] { return endEdit([](const auto& one) { return CheckInDoc(one, {}) == CheckedIn::Done; }); },
          beginEdit, "BR-300-A 01.TXT"},
@@ -241,6 +256,17 @@ const QList<Command>& commands() {
              return CollectFile(document, [] { return arriving + ".PDF"; });
          }},
         {"import in its place", notes, [] { return import(solutions::replace, notes, ".TXT"); }},
+        {"import over a plot", superseded,
+         [] {
+             DocRecord checked = stored(draft);
+             checked.SEEDFILE = arriving + ".PDF";
+             checked.ISSUE = "ISSUED";
+             return subApplyImportSolution(solutions::replace, checked).next == ImportPlan::Next::Finished;
+         },
+         [] {
+             changed(draft, &DocRecord::DSIZE, importedBase);
+             changed(draft, &DocRecord::EXT, ".PDF");
+         }},
         {"keep a report", notes,
          [] {
              RegisterPreview(report::Document("Parts List"), {"Parts List", issued, "PL", stored(issued)});
@@ -264,14 +290,22 @@ QStringList told(const QByteArray& content) {
     return all;
 }
 
-/// What people have stored, wherever it lies, but for what is there for a moment or has come from outside.
-QSet<QString> contents() {
-    static const QRegularExpression others("/(In|TEMP|Sent)/|\\.MDB");
+/// What people have stored, with the file that holds it.
+QSet<QString> storedFiles() {
     QSet<QString> all;
     constexpr auto kinds = QDir::Files | QDir::Hidden;
     for (QDirIterator each(life::drivesFolder(), kinds, QDirIterator::Subdirectories); each.hasNext();)
-        if (QFile file(each.next()); !file.fileName().contains(others) && file.open(QFile::ReadOnly))
-            for (const QString& one : told(file.readAll())) all += one;
+        if (QFile file(each.next()); !file.fileName().contains(".MDB") && file.open(QFile::ReadOnly))
+            for (const QString& one : told(file.readAll())) all += one + " in " + file.fileName();
+    return all;
+}
+
+/// The same wherever it lies, but for what is there for a moment or has come from outside.
+QSet<QString> contents() {
+    static const QRegularExpression others("/(In|TEMP|Sent)/");
+    QSet<QString> all;
+    for (const QString& one : storedFiles())
+        if (!one.contains(others)) all += one.section(" in /", 0, 0);
     return all;
 }
 
@@ -294,13 +328,24 @@ std::string documents() {
     return all.join('\n').toStdString();
 }
 
+/// Keeps to himself what is his own.
+struct CarefulPerson : ScriptedPerson {
+    ask::Answer message(const ask::Message& message) override {
+        const bool isAsked = message.buttons != ask::Buttons::Ok && message.text.contains("\\Private");
+        return isAsked ? ask::Answer::No : ScriptedPerson::message(message);
+    }
+};
+
 /// Plays one command again and again:
 ///   - Nothing is lost that somebody has stored.
+///   - While rows lead to what the person keeps for himself, that stays in its place, and nothing of it comes
+///     elsewhere. Nor are other documents' files touched.
 ///   - A command that says that it is done has done it, unless it tells what is wrong.
 ///   - One that has failed says so, and can be done again.
 class Sweep {
 public:
     explicit Sweep(const Command& command) : m_command(command) {
+        putOfficeOnShare();
         logOn("MANAGER");
         glb_ServerSettings.RealNames = glb_ServerSettings.PartsEnabled = true;
         createBackupStore(glb_strCentralPath, glb_strDataPath);
@@ -309,12 +354,18 @@ public:
         for (const DocRecord& one : life::State::of({}).documents)
             for (const QString& type : {QString(".XCM"), QString(".PDF"), one.EXT})
                 put(one.FILEDESC + type, one.DWGNO + ' ' + one.SHEETNO + type);
+        for (const DocRecord& one : life::State::of({}).documents)
+            for (const QString& type : {QString(".XCM"), QString(".PDF"), QString(".DWG"), one.EXT})
+                put(QString(one.FILEDESC).replace(office, own) + type, "private " + one.DWGNO + type);
         for (const char* type : {".XCM", ".PDF", ".TXT"}) put(arriving + type, QString("new") + type);
         if (const ScriptedPerson person; command.prepare) command.prepare();
         m_before.emplace();
         m_stored = contents();
         m_stored.remove(command.ends);
+        m_untouched = storedFiles();
         m_calm = run();
+        m_untouched &= storedFiles();
+        m_untouched.removeIf([&](const QString& one) { return one.startsWith(command.document); });
         m_wanted = documents();
         EXPECT_TRUE(m_calm.done) << m_calm.told;
         expectAll();
@@ -369,6 +420,34 @@ public:
             }
     }
 
+    /// A colleague lets rows lead to what the person keeps for himself, or back, before each read of them.
+    /// Gives how many reads there were.
+    int leadAstray(const QList<Place>& rows, const std::function<bool(int read)>& isAstray) {
+        goBack();
+        int reads = 0;
+        changing_rows::beforeRead = [&](const std::string& select, const changing_rows::Run& run) {
+            for (const auto& [table, column] : rows) {
+                if (select.find(table) == std::string::npos) continue;
+                const bool isAway = isAstray(++reads);
+                run(QString("UPDATE [%1] SET [%2] = replace([%2], '%3', '%4')")
+                        .arg(table, column, isAway ? office : own, isAway ? own : office)
+                        .toStdString());
+            }
+        };
+        const Attempt attempt = run();
+        changing_rows::beforeRead = {};
+        SCOPED_TRACE(attempt.told);
+        expectAll();
+        static const QRegularExpression ownOnes("^private ");
+        const QSet<QString> now = storedFiles();
+        const QStringList gone = (m_untouched - now).values(),
+                          leaked = QStringList((now - m_untouched).values()).filter(ownOnes);
+        EXPECT_TRUE(gone.isEmpty() && leaked.isEmpty())
+            << m_command.name << " took " << gone.join(", ").toStdString() << "\nand made "
+            << leaked.join(", ").toStdString();
+        return reads;
+    }
+
 private:
     struct Attempt {
         bool done = false;
@@ -376,7 +455,7 @@ private:
     };
 
     [[nodiscard]] Attempt run() const {
-        ScriptedPerson person;
+        CarefulPerson person;
         person.answers = QList<ask::Answer>(30, ask::Answer::Yes);
         person.texts = QStringList(10, "x");
         shown.clear();
@@ -395,6 +474,15 @@ private:
     void expectAll() const {
         const QStringList lost = (m_stored - contents()).values();
         EXPECT_TRUE(lost.isEmpty()) << m_command.name << " has lost " << lost.join(", ").toStdString();
+    }
+
+    /// Where all of the office lies on the person's own disk, nobody asks him whether a document may.
+    static void putOfficeOnShare() {
+        closeDatabases();
+        const QString drives = life::drivesFolder(), folder = "/Vellumark/Central";
+        EXPECT_TRUE(QDir().mkpath(drives + "/S/Vellumark") &&
+                    QDir().rename(drives + "/C" + folder, drives + "/S" + folder) &&
+                    QFile::link(drives + "/S" + folder, drives + "/C" + folder));
     }
 
     static void closeDatabases() {
@@ -418,7 +506,7 @@ private:
     const FilesInMemory m_memory;
     TestDataSet m_data;
     std::optional<life::Snapshot> m_before;
-    QSet<QString> m_stored;
+    QSet<QString> m_stored, m_untouched;
     Attempt m_calm;
     std::string m_wanted;
 };
@@ -433,6 +521,30 @@ TEST_P(EveryCommand, LosesNothing) {
     sweep.failCalls(1, Trouble::Once);
     sweep.failCalls(1, Trouble::DiskGone);
     sweep.drawMeanwhile();
+}
+
+/// From one read on, or at that one alone.
+TEST_P(EveryCommand, KeepsWhatIsPrivate) {
+    Sweep sweep(commands()[GetParam()]);
+    for (const Place& place : places)
+        for (const bool stays : {true, false})
+            for (int first = 1;; first += 1 + first / 16) {
+                const auto isAstray = [&](int read) { return read == first || (stays && read > first); };
+                if (sweep.leadAstray({place}, isAstray) < first) break;
+            }
+}
+
+TEST(NewLife, KeepsWhatIsPrivate) {
+    playNewSeeds([](quint64 seed) {
+        Sweep sweep(commands()[qsizetype(seed % quint64(commands().size()))]);
+        life::Chance chance(seed);
+        for (int times = 0; times < 50; ++times) {
+            const int first = chance.below(40);  // the earlier it begins, the sooner a command gives up
+            const quint64 pattern = chance.next();
+            sweep.leadAstray(places,
+                             [&](int read) { return read >= first && (pattern >> read % 64) % 2 == 1; });
+        }
+    });
 }
 
 /// One seed after the other, that goes through all commands and calls.
