@@ -98,15 +98,22 @@ TEST_F(DatabaseFileTest, KeepsNobodyWaitingForWhatSomebodyHasPutThere) {
     EXPECT_NE(failureOf([&] { (void)db.value("SELECT * FROM [NEWMAIN]"); }), -1);
 }
 
-TEST_F(DatabaseFileTest, WritesNoJournalIntoAFolderThatItIsLedTo) {
+/// It would pass for that of a database that lies there.
+TEST_F(DatabaseFileTest, WritesNoJournalBesideAnotherDatabase) {
     const QString data = files::native("C:\\Data"), own = files::native("C:\\Own");
     files::createFolder("C:\\Own");
-    ASSERT_EQ(::link((QFile::encodeName(data) + "/CRVDB.MDB").constData(),
-                     (QFile::encodeName(own) + "/CRVDB.MDB").constData()),
-              0);
-    ASSERT_TRUE(QFile::rename(data, data + ".before") && QFile::link(own, data));
-    EXPECT_NE(failureOf([&] { db.execute("UPDATE [NEWMAIN] SET [DWGNO] = 'P-200'"); }), -1);
+    createFile("C:\\Own\\CRVDB.MDB");
+    const auto turn = [&] {
+        failing::beforeEach = {};
+        ASSERT_TRUE(QFile::rename(data, data + ".before") && QFile::link(own, data));
+    };
+    failing::begin(QFile::encodeName(data), {});
+    failing::beforeEach = turn;  // the engine opens the journal first
+    const int failure = failureOf([&] { db.execute("UPDATE [NEWMAIN] SET [DWGNO] = 'P-200'"); });
+    failing::end();
     ASSERT_TRUE(QFile::remove(data) && QFile::rename(data + ".before", data));
+    EXPECT_NE(failure, -1);
+    EXPECT_EQ(files::size("C:\\Own\\CRVDB.MDB-journal"), 0) << "as good as none";
     EXPECT_EQ(db.value("SELECT [DWGNO] FROM [NEWMAIN]"), "P-100");
 }
 

@@ -3,7 +3,9 @@
 #include <sqlite3.h>
 
 #include <QFile>
+#include <QHash>
 #include <QThread>
+#include <mutex>
 
 #ifndef Q_OS_WIN
 #include <sys/stat.h>
@@ -37,16 +39,35 @@ constexpr auto withoutSharedMemory =
 
 constexpr int mostWaiting = 20'000;  // milliseconds, for another program's change to end
 
+/// Which file lies at a path.
+std::pair<quint64, quint64> placeOnDisk([[maybe_unused]] const QString& path) {
+#ifndef Q_OS_WIN
+    if (struct stat found{}; ::stat(QFile::encodeName(path).constData(), &found) == 0)
+        return {quint64(found.st_dev), quint64(found.st_ino)};
+#endif
+    return {};
+}
+
 #ifndef Q_OS_WIN
 /// A pipe that somebody has put in place of a database, or of the journal that the engine looks for at each
-/// statement, would keep it waiting for ever. A folder that he has replaced by a link meanwhile would have
-/// the journal written into a person's own folder, where it could pass for that of the settings there.
+/// statement, would keep it waiting for ever. If he turns a link on the way to the database, its journal
+/// could land in a person's own folder and pass for that of the settings there, so it has to lie beside its
+/// database.
 int openOrdinaryFile(const char* path, int flags, int permissions) {
-    static const bool hasFollowedLinks = sqlite3_libversion_number() >= 3'039'000;
+    static std::mutex access;
+    static QHash<QByteArray, std::pair<quint64, quint64>> databases;
+    constexpr QByteArrayView ending = "-journal";
     const int opened = ordinary::handle(path, flags, permissions);
-    if (opened < 0 || !hasFollowedLinks || !QByteArrayView(path).endsWith("-journal") ||
-        disk::placeOf(opened) == QFile::decodeName(path))
+    if (opened < 0) return opened;
+    const std::scoped_lock alone(access);
+    const QString place = disk::placeOf(opened);
+    const QByteArray name = path;
+    if (!name.endsWith(ending)) {
+        databases[name] = placeOnDisk(place);
         return opened;
+    }
+    const auto own = databases.constFind(name.chopped(ending.size()));
+    if (own == databases.cend() || placeOnDisk(place.chopped(ending.size())) == *own) return opened;
     ::close(opened);
     errno = ENOENT;
     return -1;
@@ -110,15 +131,6 @@ void keepToTables(sqlite3* database) {
     sqlite3_db_config(database, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
     sqlite3_db_config(database, SQLITE_DBCONFIG_ENABLE_FTS3_TOKENIZER, 0, nullptr);
     sqlite3_limit(database, SQLITE_LIMIT_LENGTH, longest);
-}
-
-/// Which file lies at a path.
-std::pair<quint64, quint64> placeOnDisk([[maybe_unused]] const QString& path) {
-#ifndef Q_OS_WIN
-    if (struct stat found{}; ::stat(QFile::encodeName(path).constData(), &found) == 0)
-        return {quint64(found.st_dev), quint64(found.st_ino)};
-#endif
-    return {};
 }
 
 /// Nobody else can use the file until that tool is closed.
