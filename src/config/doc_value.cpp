@@ -8,6 +8,7 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "foundation/wrong_entry.h"
+#include "platform/values/accents.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "register/doc_fields.h"
@@ -130,14 +131,11 @@ QString withoutHidden(QString text) {
     const bool fromTheRight = std::any_of(text.begin(), text.end(), [](QChar sign) {
         return sign.isLetter() && (sign.direction() == QChar::DirR || sign.direction() == QChar::DirAL);
     });
-    // No letter has more accents. Thousands behind one take seconds wherever they are shown or typed at.
-    constexpr int mostAccents = 30;
-    int accents = 0;
+    leaveOutPiledAccents(text);
     text.removeIf([&](QChar sign) {
-        accents = sign.isMark() ? accents + 1 : 0;
         const bool joins = sign >= QChar(0x200C) && sign <= QChar(fromTheRight ? 0x200F : 0x200D);
         const bool breaks = sign == '\r' || sign == '\n' || sign == '\t';
-        return accents > mostAccents || (sign.category() == QChar::Other_Control && !breaks) ||
+        return (sign.category() == QChar::Other_Control && !breaks) ||
                (sign.category() == QChar::Other_Format && !joins);
     });
     return text.normalized(QString::NormalizationForm_C);

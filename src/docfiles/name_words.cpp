@@ -137,9 +137,14 @@ QList<Word> wordsOf(const QString& name) {
         R"((?![-\d])|)"
         R"((?<=\p{L}\p{L}[-_])202\d[-_]\d{1,2}(?![-_\d])|)"
         R"((?<=[ _])([A-Z\d])-\3(?![^-_ ()\[\]])|[^-_ ()\[\]]+)([)\]]*))");
+    constexpr qsizetype mostWords = 40;  // a stranger's name may have a hundred, each of which is looked at
     QList<Word> words;
     for (auto found = word.globalMatch(name); found.hasNext();) {
         const auto one = found.next();
+        if (words.size() == mostWords) {
+            words.append({one.captured(1), name.mid(one.capturedStart(2)), {}, Meaning::Other});
+            break;
+        }
         words.append({one.captured(1), one.captured(2), one.captured(4), meaningOf(one.captured(2))});
         if (isFigureOfCode(words)) words.last().meaning = Meaning::Code;
         if (isRevisionBehindNumber(words)) words.last().meaning = Meaning::Stage;

@@ -151,7 +151,8 @@ bool isAddition(const QList<Word>& behind) {
 bool isStage(const QList<Word>& words, qsizetype at, qsizetype number) {
     static const QRegularExpression job("^J\\d{4,}$");
     const Word &word = words[at], &before = words[at - 1];
-    const bool isBehindFigures = before.text.back().isDigit() && word.signs != u" ";
+    const bool isBehindFigures =
+        before.text.back().isDigit() && (word.signs != u" " || before.meaning == Meaning::Code);
     const bool isOfDrawing = number > 0 || isBehindFigures || (at > 1 && before.isPlan()) ||
                              (at > 1 && job.match(words.first().text).hasMatch());
     return word.meaning == Meaning::Stage && isOfDrawing;
@@ -307,7 +308,9 @@ QString withShorterWords(QString text, qsizetype most) {
     static const QRegularExpression word(R"(\p{L}+)"), first(R"(^\p{L}+)"),
         between(R"((?<=\p{L})[-_ ]+(?=\p{L}))");
     const auto cut = [&](qsizetype letters) {
-        const QRegularExpression longer(QString(R"((\p{L}{%1})\p{L}+)").arg(letters));
+        thread_local QHash<qsizetype, QRegularExpression> prepared;  // which takes longer than its use
+        QRegularExpression& longer = prepared[letters];
+        if (longer.pattern().isEmpty()) longer.setPattern(QString(R"((\p{L}{%1})\p{L}+)").arg(letters));
         return QString(text).replace(longer, "\\1").simplified();
     };
     if (text.size() <= most) return text;

@@ -1,6 +1,7 @@
 #include "lifecycle/session/working_files.h"
 
 #include "docfiles/applications.h"
+#include "docfiles/arrival.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
@@ -166,20 +167,26 @@ std::optional<QString> ReturnWorkingFile(EditSession& session, const DocRecord& 
     Displaymes("Checking In.....\r\n" + session.document.DWGNO + "Sht " + session.document.SHEETNO, "COPY");
     const QString own = extensionOf(document);
     const FileStamps working = stampsOf(workingBase()), stored = stampsOf(target);
+    const QString plot = ".PDF";
+    QString told;
     Transfer transfer{.mustBeFree = true};
     for (const QString& file : files::set(workingBase())) {
         const QString extension = fnGetFileExt(file).toUpper();
         if (extension.endsWith('~')) continue;  // the editor's own backup, from before the last save
-        if (extension == own || !(isSessionOnly(extension) ||
-                                  isStale(session, extension, working[extension], stored.value(extension))))
+        if (extension != own && (isSessionOnly(extension) ||
+                                 isStale(session, extension, working[extension], stored.value(extension))))
+            continue;
+        // The program that plots it may have ended meanwhile.
+        if (extension == plot && extension != own && isMissingPlot(file))
+            told = "Its new plot is left out. " + whyNotArrived(file) + "\r\n";
+        else
             transfer.steps.append({file, target + fnGetFileExt(file)});
     }
-    const QString plot = ".PDF";
     QStringList returned;
     for (const files::Step& step : std::as_const(transfer.steps)) returned += step.to;
     const bool isPlotted = returned.contains(target + plot, Qt::CaseInsensitive),
                isChanged = working[own] != session.working.value(own);
-    const QString told = isPlotted && own != plot ? keepRemarks(document, target, stored) : QString();
+    if (isPlotted && own != plot) told = keepRemarks(document, target, stored);
     // Who plots the drawing as it is gets what may look like the earlier plot.
     if (isPlotted || (isChanged && isOfBefore(session, target + plot, stored.value(plot))))
         outdatePlot(target + own, returned);

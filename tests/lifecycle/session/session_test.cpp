@@ -285,6 +285,12 @@ TEST_F(SessionTest, AnEarlierPlotDoesntPassForOneOfAChangedDocument) {
     edit("changed at last");
     EXPECT_TRUE(checkIn());
     EXPECT_FALSE(files::exists(plot)) << "where a disk had made one file of two that are alike";
+    edit("changed, while the disk was full");
+    files::write(workingBase() + ".PDF", "%PDF-1.4 the first half");
+    EXPECT_TRUE(checkIn());
+    EXPECT_FALSE(files::exists(plot));
+    ASSERT_FALSE(person.messages.isEmpty());
+    EXPECT_TRUE(person.messages.last().text.startsWith("Its new plot is left out. The PDF file ends in"));
 }
 
 /// Not everybody draws markups: some write into the .PDF itself, with a reader of such files.

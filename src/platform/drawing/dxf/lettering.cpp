@@ -4,6 +4,7 @@
 #include <QtMath>
 
 #include "platform/drawing/dxf/text_columns.h"
+#include "platform/values/accents.h"
 
 namespace drawing::dxf {
 
@@ -134,14 +135,10 @@ QString plainText(const QString& raw) {
 }
 
 void measure(Lettering& lettering, const Face& face) {
-    // A text's outlines are made all at once, and take thousands of times its room in memory. Letters that
-    // people can read have few accents.
+    // A text's outlines are made all at once, and take thousands of times its room in memory.
     constexpr qsizetype longest = 3000;
-    constexpr int mostAccents = 30;
     lettering.text.truncate(longest);
-    int accents = 0;
-    lettering.text.removeIf(
-        [&](QChar letter) { return (accents = letter.isMark() ? accents + 1 : 0) > mostAccents; });
+    leaveOutPiledAccents(lettering.text);
     if (face.greek)
         for (QChar& letter : lettering.text) letter = greek(letter);
     if (face.plain >= 0) {

@@ -7,6 +7,7 @@
 #include <cmath>
 
 #include "platform/drawing/document.h"
+#include "platform/values/accents.h"
 
 using namespace drawing;
 
@@ -32,13 +33,13 @@ QTransform textPlace(const Markup& markup) {
     return place.scale(scale, scale);
 }
 
-/// Accents without letters between them are sorted one by one: a hundred thousand would take seconds each
-/// time.
 QStringList linesOf(const Markup& markup) {
     constexpr qsizetype readable = 5000;
     QStringList lines = markup.text.split(u'\n');
-    for (QString& line : lines)
+    for (QString& line : lines) {
         if (line.size() > readable) line = line.left(readable) + u'\u2026';
+        leaveOutPiledAccents(line);
+    }
     return lines;
 }
 
