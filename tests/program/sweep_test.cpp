@@ -358,7 +358,10 @@ public:
             for (const QString& type : {QString(".XCM"), QString(".PDF"), QString(".DWG"), one.EXT})
                 put(QString(one.FILEDESC).replace(office, own) + type, "private " + one.DWGNO + type);
         for (const char* type : {".XCM", ".PDF", ".TXT"}) put(arriving + type, QString("new") + type);
-        if (const ScriptedPerson person; command.prepare) command.prepare();
+        if (ScriptedPerson person; command.prepare) {
+            person.answers = {ask::Answer::Yes};  // to files on this computer alone
+            command.prepare();
+        }
         m_before.emplace();
         m_stored = contents();
         m_stored.remove(command.ends);

@@ -39,8 +39,10 @@ constexpr auto withoutSharedMemory =
 
 constexpr int mostWaiting = 20'000;  // milliseconds, for another program's change to end
 
+using FileOnDisk = std::pair<quint64, quint64>;
+
 /// Which file lies at a path.
-std::pair<quint64, quint64> placeOnDisk([[maybe_unused]] const QString& path) {
+FileOnDisk placeOnDisk([[maybe_unused]] const QString& path) {
 #ifndef Q_OS_WIN
     if (struct stat found{}; ::stat(QFile::encodeName(path).constData(), &found) == 0)
         return {quint64(found.st_dev), quint64(found.st_ino)};
@@ -49,25 +51,28 @@ std::pair<quint64, quint64> placeOnDisk([[maybe_unused]] const QString& path) {
 }
 
 #ifndef Q_OS_WIN
-/// A pipe that somebody has put in place of a database, or of the journal that the engine looks for at each
-/// statement, would keep it waiting for ever. If he turns a link on the way to the database, its journal
-/// could land in a person's own folder and pass for that of the settings there, so it has to lie beside its
-/// database.
-int openOrdinaryFile(const char* path, int flags, int permissions) {
+/// Whether a journal that has been opened lies beside its database. If somebody turns a link on the way there
+/// meanwhile, it could land in a person's own folder, and pass for that of the settings there.
+bool isInPlace(int opened, const QByteArray& path) {
     static std::mutex access;
-    static QHash<QByteArray, std::pair<quint64, quint64>> databases;
+    static QHash<QByteArray, FileOnDisk> databases;
     constexpr QByteArrayView ending = "-journal";
-    const int opened = ordinary::handle(path, flags, permissions);
-    if (opened < 0) return opened;
-    const std::scoped_lock alone(access);
-    const QString place = disk::placeOf(opened);
-    const QByteArray name = path;
-    if (!name.endsWith(ending)) {
-        databases[name] = placeOnDisk(place);
-        return opened;
+    std::unique_lock alone(access);
+    if (!path.endsWith(ending)) {
+        if (struct stat found{}; ::fstat(opened, &found) == 0)
+            databases[path] = {quint64(found.st_dev), quint64(found.st_ino)};
+        return true;
     }
-    const auto own = databases.constFind(name.chopped(ending.size()));
-    if (own == databases.cend() || placeOnDisk(place.chopped(ending.size())) == *own) return opened;
+    const FileOnDisk own = databases.value(path.chopped(ending.size()));
+    alone.unlock();  // a share may take long to answer
+    return own == FileOnDisk() || placeOnDisk(disk::placeOf(opened).chopped(ending.size())) == own;
+}
+
+/// A pipe that somebody has put in place of a database, or of the journal that the engine looks for at each
+/// statement, would keep it waiting for ever.
+int openOrdinaryFile(const char* path, int flags, int permissions) {
+    const int opened = ordinary::handle(path, flags, permissions);
+    if (opened < 0 || isInPlace(opened, path)) return opened;
     ::close(opened);
     errno = ENOENT;
     return -1;
