@@ -178,7 +178,7 @@ std::optional<QString> ReturnWorkingFile(EditSession& session, const DocRecord& 
             continue;
         // The program that plots it may have ended meanwhile.
         if (extension == plot && extension != own && isMissingPlot(file))
-            told = "Its new plot is left out. " + whyNotArrived(file) + "\r\n";
+            told = "Its new plot is left out. " + whyNotArrived(file);
         else
             transfer.steps.append({file, target + fnGetFileExt(file)});
     }

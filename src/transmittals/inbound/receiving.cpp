@@ -293,6 +293,8 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
     if (const QString field = glb_strSubIDField.trimmed(); !field.isEmpty())
         SetDocValue(record, field, submission);
     takeHeaderDefaults(record);
+    // Who wants to check what comes has said so for all of it, whatever its sender calls it.
+    if (isIssued(record) && !m_issue.isEmpty() && statusOf(m_issue) != Status::Issued) record.ISSUE = m_issue;
 
     record.FILEDESC.clear();
     if (fnSafeTrim(record.DRGNO).isEmpty())
@@ -372,6 +374,4 @@ void Delivery::takeHeaderDefaults(DocRecord& record) const {
     fillIfBlank(record.DRAWNBY, m_header.From);
     fillIfBlank(record.CUSTOMER, m_header.From);
     fillIfBlank(record.ISSUE, m_issue);
-    // Who wants to check what comes has said so for all of it, whatever its sender calls it.
-    if (isIssued(record) && !m_issue.isEmpty() && statusOf(m_issue) != Status::Issued) record.ISSUE = m_issue;
 }

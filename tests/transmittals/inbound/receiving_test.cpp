@@ -484,6 +484,12 @@ TEST_F(Receiving, AStatusIsTheSendersUnlessTheDeliveryIsToBeChecked) {
         for (int n = 1; n <= files.size(); ++n) statuses += registered(number.arg(n) + "-A").ISSUE;
         EXPECT_EQ(statuses.join(' '), expected);
     }
+    delivery.receive({file("N-9_01_A.PDF")});
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+    delivery.editSelected("ISSUE", "ISSUED");
+    delivery.editSelected("SHORTDWGNO", "N-10");
+    EXPECT_EQ(staged(0).ISSUE, "ISSUED") << "of this one, somebody knows better";
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
     const DocRecord issued = registered("NI-3-A");
     EXPECT_EQ(issued.ISSUEBY + values::format(issued.ISSDATE, u" dd-mm-yyyy"), "O'NEILL 05-03-2007");
     delivery.SetTransInValue("ISSUE", "ISSUED");
