@@ -149,7 +149,12 @@ bool fnHasDwgGotChildren(const QString& number, const QString& sheet, const QStr
 QList<DocKey> ReturnFolderSubEntries(const DocKey& folder) {
     QList<DocKey> entries;
     attempt("ReturnFolderSubEntries:", [&] {
-        entries = links::contents(BorrowedTable("FOLDERTBL", registerKey(folder.DBSOURCE)), folder);
+        const QString source = registerKey(folder.DBSOURCE);
+        entries = links::contents(BorrowedTable("FOLDERTBL", source), folder);
+        // An archived document may have left its folder in the main register.
+        if (source == u"ARCH")
+            entries +=
+                links::contents(BorrowedTable("FOLDERTBL", "MAIN"), {folder.DWGNO, folder.SHEETNO, "MAIN"});
     });
     return entries;
 }

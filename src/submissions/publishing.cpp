@@ -92,25 +92,17 @@ QList<DocKey> otherRevisionsOnSite(const QList<DocKey>& documents) {
     return others;
 }
 
-/// An archived document may have left its folder in the main register.
-QList<DocKey> entriesOf(const DocKey& folder) {
-    QList<DocKey> entries = ReturnFolderSubEntries(folder);
-    if (registerKey(folder.DBSOURCE) == u"ARCH")
-        entries += ReturnFolderSubEntries({folder.DWGNO, folder.SHEETNO, "MAIN"});
-    return entries;
-}
-
 /// What else belongs to the current application, whose folder has these entries.
 QList<DocKey> furtherOnSite(const DocRecord& application, const QList<DocKey>& entries) {
     QList<DocKey> further;
     // An application's overview holds its form alone, and that the rest.
     if (isApplicationOverview(application))
-        for (const DocKey& form : entries) further += entriesOf(form);
+        for (const DocKey& form : entries) further += ReturnFolderSubEntries(form);
     const DocKey current = GetDocKey(application);
     further += otherRevisionsOnSite(entries + further + QList{current});
     // The applicant may have sent another form after the case was closed with all that belonged to it.
     const QList<DocKey> forms = isApplicationOverview(application) ? entries : QList{current};
-    for (const DocKey& earlier : otherRevisionsOnSite(forms)) further += entriesOf(earlier);
+    for (const DocKey& earlier : otherRevisionsOnSite(forms)) further += ReturnFolderSubEntries(earlier);
     // Who starts from a replaced revision means that one, and not what is in force.
     if (isInRegister(application, u"ARCH"))
         further.removeIf([](const DocKey& one) { return registerKey(one.DBSOURCE) == u"MAIN"; });
@@ -134,7 +126,7 @@ DocRecord holderOfFolder() {
 QList<DocKey> documentsIn(PublishScope scope, const DocRecord& holder, bool withdrawsAll) {
     const DocKey current = GetDocKey(holder);
     QList<DocKey> documents;
-    if (scope == PublishScope::Folder) documents = entriesOf(current);
+    if (scope == PublishScope::Folder) documents = ReturnFolderSubEntries(current);
     if (withdrawsAll) documents += furtherOnSite(holder, documents);
     documents += scope == PublishScope::Selected ? GetDeskDocs(DeskDocs::Selected) : QList{current};
     const QList<DocKey> known = onlyKnown(documents);
