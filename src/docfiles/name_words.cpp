@@ -148,6 +148,10 @@ QList<Word> wordsOf(const QString& name) {
         words.append({one.captured(1), one.captured(2), one.captured(4), meaningOf(one.captured(2))});
         if (isFigureOfCode(words)) words.last().meaning = Meaning::Code;
         if (isRevisionBehindNumber(words)) words.last().meaning = Meaning::Stage;
+        // "A-101_V01_B Ducts" is revision B of V01.
+        if (const qsizetype before = words.size() - 2;
+            before > 0 && words.last().meaning == Meaning::Letter && words[before].text.startsWith('V'))
+            words[before].meaning = meaningOf(words[before].text);
         if (isDayBehindRevision(words)) words.last().meaning = Meaning::Day;
         if (isNameOfPart(words)) words.last().meaning = Meaning::Part;
     }

@@ -152,7 +152,8 @@ bool isStage(const QList<Word>& words, qsizetype at, qsizetype number) {
     static const QRegularExpression job("^J\\d{4,}$");
     const Word &word = words[at], &before = words[at - 1];
     const bool isBehindFigures =
-        before.text.back().isDigit() && (word.signs != u" " || before.meaning == Meaning::Code);
+        before.text.back().isDigit() &&
+        (word.signs != u" " || (before.meaning == Meaning::Code && before.signs == u"-"));
     const bool isOfDrawing = number > 0 || isBehindFigures || (at > 1 && before.isPlan()) ||
                              (at > 1 && job.match(words.first().text).hasMatch());
     return word.meaning == Meaning::Stage && isOfDrawing;

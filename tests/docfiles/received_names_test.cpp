@@ -186,6 +186,8 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"1234-A-101_P02_Floor_Plan_Level_2", "1234-A-101-P02 01"},
         {"1234-A-101_V02_Floor_Plan_Level_2", "1234-A-101-V02 01"},
         {"1234-V02 Ducts", "1234-V02 DUCTS-A 01"},
+        {"KH-101-V02_B Ducts", "KH-101-V02-B 01"},
+        {"Room 301 T02", " "},
         {"Ground Floor Plan A-101 P02", "GROUND FLOOR PLAN A-101-P02 01"},
         {"26-014-01_P02_Site_Plan_1-500", "26-014-P02 01"},
         {"1234-A-101_Drainage_Layout_Sheet_1_of_2", "1234-A-101_DR_LA_SH_1_OF_2-A 01"},

@@ -134,10 +134,14 @@ QString likenessToOurs(const DocRecord& incoming) {
         const bool isKnown = mayKnowOf(*ours) && !isOfOtherSubmission(*ours, incoming);
         return isKnown ? mayBeRevisionOf(*ours) : QString();
     }
-    // A side file or a person has given it a number that its name doesn't tell.
+    // A side file or a person has given it a number that its name doesn't tell. HQ-10-04 doesn't follow
+    // HQ-10-03.
     DocRecord named = incoming;
     named.SEEDFILE = incoming.DWGNO + GetExtension(incoming.SEEDFILE);
-    if (codeOf(incoming).isEmpty() && named.SEEDFILE != incoming.SEEDFILE) return likenessToOurs(named);
+    const QString drawing = withoutLegend(incoming.DWGNO, incoming.REVDESCRIPTION);
+    if (codeOf(incoming).isEmpty() && named.SEEDFILE != incoming.SEEDFILE && !drawing.isEmpty() &&
+        !drawing.back().isDigit())
+        return likenessToOurs(named);
     DocRecord latin = incoming;
     latin.DWGNO = withLatinTwins(incoming.DWGNO);
     latin.SEEDFILE = withLatinTwins(incoming.SEEDFILE);

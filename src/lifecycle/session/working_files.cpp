@@ -13,6 +13,7 @@
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
+#include "lifecycle/session/recovery.h"
 #include "platform/files/content.h"
 #include "platform/files/file_set.h"
 #include "platform/values/values.h"
@@ -168,7 +169,6 @@ std::optional<QString> ReturnWorkingFile(EditSession& session, const DocRecord& 
     const QString own = extensionOf(document);
     const FileStamps working = stampsOf(workingBase()), stored = stampsOf(target);
     const QString plot = ".PDF";
-    QString told;
     Transfer transfer{.mustBeFree = true};
     for (const QString& file : files::set(workingBase())) {
         const QString extension = fnGetFileExt(file).toUpper();
@@ -176,17 +176,18 @@ std::optional<QString> ReturnWorkingFile(EditSession& session, const DocRecord& 
         if (extension != own && (isSessionOnly(extension) ||
                                  isStale(session, extension, working[extension], stored.value(extension))))
             continue;
-        // The program that plots it may have ended meanwhile.
-        if (extension == plot && extension != own && isMissingPlot(file))
-            told = "Its new plot is left out. " + whyNotArrived(file);
-        else
+        // The program that plots it may have ended meanwhile. Whatever else is wrong, it may be somebody's
+        // work.
+        if (extension != plot || extension == own || !isMissingPlot(file) ||
+            !keepInOrphans(session.document.DWGNO + '_' + session.document.SHEETNO, {file},
+                           "Its new plot is left out. " + whyNotArrived(file) + '.'))
             transfer.steps.append({file, target + fnGetFileExt(file)});
     }
     QStringList returned;
     for (const files::Step& step : std::as_const(transfer.steps)) returned += step.to;
     const bool isPlotted = returned.contains(target + plot, Qt::CaseInsensitive),
                isChanged = working[own] != session.working.value(own);
-    if (isPlotted && own != plot) told = keepRemarks(document, target, stored);
+    const QString told = isPlotted && own != plot ? keepRemarks(document, target, stored) : QString();
     // Who plots the drawing as it is gets what may look like the earlier plot.
     if (isPlotted || (isChanged && isOfBefore(session, target + plot, stored.value(plot))))
         outdatePlot(target + own, returned);

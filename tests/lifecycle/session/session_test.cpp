@@ -291,6 +291,7 @@ TEST_F(SessionTest, AnEarlierPlotDoesntPassForOneOfAChangedDocument) {
     EXPECT_FALSE(files::exists(plot));
     ASSERT_FALSE(person.messages.isEmpty());
     EXPECT_TRUE(person.messages.last().text.startsWith("Its new plot is left out. The PDF file ends in"));
+    EXPECT_EQ(rescued(".PDF"), "%PDF-1.4 the first half") << "one with a password may be whole";
 }
 
 /// Not everybody draws markups: some write into the .PDF itself, with a reader of such files.

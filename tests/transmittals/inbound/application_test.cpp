@@ -88,6 +88,12 @@ TEST_F(ReceivingForAnApplication, AConsultationBringsMarkupsBackAndNewDocuments)
     EXPECT_EQ(files::read(registered("APP-2-1/1").DWGFILE), "of the second round");
     const QString where = told().section("The earlier comments are at ", 1).section("\r\n", 0, 0).trimmed();
     EXPECT_EQ(files::read(where), earlier) << where.toStdString();
+    // Some pack them with what shows them.
+    files::createFolder("C:\\Third");
+    zips::pack({file("ConsultationComments.DOCX"), file("ConsultationComments.PDF")},
+               "C:\\Third\\ConsultationComments.ZIP", {});
+    delivery.receiveConsultation("C:\\Third");
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(ReturnFolderSubEntries(GetDocKey(application)).size(), 2) << "nothing is registered twice";
 }
 

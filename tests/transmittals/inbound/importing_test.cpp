@@ -259,6 +259,8 @@ TEST_F(Receiving, ADrawingWhoseFirstFileToldNoRevisionIsKnownAgain) {
     // Its side file may tell a number that the file isn't named after.
     delivery.receive({file("Baths.PDF", {"DWGNO", "A-102-C", "SHEETNO", "01", "REVD", "A"})});
     EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("Ok. May be a revision of A-102-A"));
+    delivery.receive({file("00012003A1.PDF", {"DWGNO", "A-102-04-A", "SHEETNO", "01", "REVD", "A"})});
+    EXPECT_EQ(delivery.rows().last().COMMENTS, isNew) << "one of a series";
 }
 
 TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
