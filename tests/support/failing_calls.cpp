@@ -11,6 +11,7 @@
 #include <atomic>
 #include <cerrno>
 #include <cstdarg>
+#include <cstdlib>
 #include <cstring>
 #include <initializer_list>
 #include <string>
@@ -36,10 +37,6 @@ Function* next(Function* /*ours*/, const char* name) {
 }
 #define SYSTEMS(name) static auto* const system_##name = next(&::name, #name)
 
-bool concerns(const char* path) {
-    return isActive && path && std::strncmp(path, below.c_str(), below.size()) == 0;
-}
-
 bool concerns(int file) {
     return isActive && file >= 0 && size_t(file) < isBelow.size() && isBelow[size_t(file)];
 }
@@ -52,6 +49,19 @@ std::string nameOf(int file) {
     std::array<char, 4096> path{};
     const auto size = readlink(("/proc/self/fd/" + std::to_string(file)).c_str(), path.data(), path.size());
     return {path.data(), size_t(std::max<ssize_t>(size, 0))};
+}
+
+/// Databases are opened through their folder's handle.
+std::string withoutHandle(const std::string& path) {
+    constexpr std::string_view handles = "/proc/self/fd/";
+    const size_t name = path.find('/', handles.size());
+    return path.starts_with(handles) && name != path.npos
+               ? nameOf(std::atoi(path.c_str() + handles.size())) + path.substr(name)
+               : path;
+}
+
+bool concerns(const char* path) {
+    return isActive && path && withoutHandle(path).starts_with(below);
 }
 
 std::string nameIn(int folder, const char* name) {
@@ -89,7 +99,8 @@ int reachNext() {
 }
 
 /// Whether this call fails, and why it says so.
-bool fails(Calls calls, const char* name, const std::string& what, std::initializer_list<int> reasons) {
+bool fails(Calls calls, const char* name, const std::string& path, std::initializer_list<int> reasons) {
+    const std::string what = withoutHandle(path);
     const int call = calls == plan.calls ? reachNext() : int(made);
     if (plan.call == 0 || call < plan.call) return false;
     const int error = errorOf(calls, call, reasons);

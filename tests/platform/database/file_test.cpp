@@ -98,8 +98,8 @@ TEST_F(DatabaseFileTest, KeepsNobodyWaitingForWhatSomebodyHasPutThere) {
     EXPECT_NE(failureOf([&] { (void)db.value("SELECT * FROM [NEWMAIN]"); }), -1);
 }
 
-/// It would pass for that of a database that lies there.
-TEST_F(DatabaseFileTest, WritesNoJournalBesideAnotherDatabase) {
+/// A journal would pass for that of the database that lies there.
+TEST_F(DatabaseFileTest, LeavesNothingWhereALinkIsTurnedToMeanwhile) {
     const QString data = files::native("C:\\Data"), own = files::native("C:\\Own");
     files::createFolder("C:\\Own");
     createFile("C:\\Own\\CRVDB.MDB");
@@ -109,12 +109,13 @@ TEST_F(DatabaseFileTest, WritesNoJournalBesideAnotherDatabase) {
     };
     failing::begin(QFile::encodeName(data), {});
     failing::beforeEach = turn;  // the engine opens the journal first
-    const int failure = failureOf([&] { db.execute("UPDATE [NEWMAIN] SET [DWGNO] = 'P-200'"); });
+    db.execute("UPDATE [NEWMAIN] SET [DWGNO] = 'P-200'");
     failing::end();
+    EXPECT_EQ(failureOf([&] { db.execute("UPDATE [NEWMAIN] SET [DWGNO] = 'P-300'"); }), errors::noTable)
+        << "that is another database";
+    EXPECT_EQ(QDir(own).entryList(QDir::Files), QStringList("CRVDB.MDB"));
     ASSERT_TRUE(QFile::remove(data) && QFile::rename(data + ".before", data));
-    EXPECT_NE(failure, -1);
-    EXPECT_EQ(files::size("C:\\Own\\CRVDB.MDB-journal"), 0) << "as good as none";
-    EXPECT_EQ(db.value("SELECT [DWGNO] FROM [NEWMAIN]"), "P-100");
+    EXPECT_EQ(db.value("SELECT [DWGNO] FROM [NEWMAIN]"), "P-200");
 }
 
 TEST_F(DatabaseFileTest, TakesNoAddressOfATokenizerFromAStatement) {

@@ -2,10 +2,10 @@
 
 #include <sqlite3.h>
 
-#include <QFile>
 #include <QRegularExpression>
 #include <cerrno>
 
+#include "platform/database/file/held_place.h"
 #include "platform/database/file/sql.h"
 #include "platform/database/reach.h"
 #include "platform/files/disk.h"
@@ -103,9 +103,7 @@ Error known(int code, const QString& file, const QString& text, const QString& s
 Error file::problem(sqlite3* database, const QString& statement) {
     const int code = trueCode(database);
     const QString text = QString::fromUtf8(sqlite3_errmsg(database));
-    const char* path = sqlite3_db_filename(database, "main");
-    const Error error =
-        known(code, path ? files::system(QFile::decodeName(path)) : QString(), text, statement);
+    const Error error = known(code, files::system(placeOf(database)), text, statement);
     if (!error.reports().isEmpty()) return error;
     return {error.number(), error.description(), {{code, text}}};
 }

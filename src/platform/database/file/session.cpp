@@ -3,15 +3,10 @@
 #include <sqlite3.h>
 
 #include <QFile>
-#include <QHash>
 #include <QThread>
-#include <mutex>
 
 #ifndef Q_OS_WIN
 #include <sys/stat.h>
-#include <unistd.h>
-
-#include <cerrno>
 #endif
 
 #include "platform/database/file/keeper.h"
@@ -39,53 +34,15 @@ constexpr auto withoutSharedMemory =
 
 constexpr int mostWaiting = 20'000;  // milliseconds, for another program's change to end
 
-using FileOnDisk = std::pair<quint64, quint64>;
-
-/// Which file lies at a path.
-FileOnDisk placeOnDisk([[maybe_unused]] const QString& path) {
-#ifndef Q_OS_WIN
-    if (struct stat found{}; ::stat(QFile::encodeName(path).constData(), &found) == 0)
-        return {quint64(found.st_dev), quint64(found.st_ino)};
-#endif
-    return {};
-}
-
-#ifndef Q_OS_WIN
-/// Whether a journal that has been opened lies beside its database. If somebody turns a link on the way there
-/// meanwhile, it could land in a person's own folder, and pass for that of the settings there.
-bool isInPlace(int opened, const QByteArray& path) {
-    static std::mutex access;
-    static QHash<QByteArray, FileOnDisk> databases;
-    constexpr QByteArrayView ending = "-journal";
-    std::unique_lock alone(access);
-    if (!path.endsWith(ending)) {
-        if (struct stat found{}; ::fstat(opened, &found) == 0)
-            databases[path] = {quint64(found.st_dev), quint64(found.st_ino)};
-        return true;
-    }
-    const FileOnDisk own = databases.value(path.chopped(ending.size()));
-    alone.unlock();  // a share may take long to answer
-    return own == FileOnDisk() || placeOnDisk(disk::placeOf(opened).chopped(ending.size())) == own;
-}
-
 /// A pipe that somebody has put in place of a database, or of the journal that the engine looks for at each
 /// statement, would keep it waiting for ever.
-int openOrdinaryFile(const char* path, int flags, int permissions) {
-    const int opened = ordinary::handle(path, flags, permissions);
-    if (opened < 0 || isInPlace(opened, path)) return opened;
-    ::close(opened);
-    errno = ENOENT;
-    return -1;
-}
-#endif
-
 void openOrdinaryFilesOnly() {
 #ifndef Q_OS_WIN
     static const bool told = [] {
         sqlite3_vfs* system = sqlite3_vfs_find(nullptr);
         return system->iVersion >= 3 &&
                system->xSetSystemCall(system, "open",
-                                      reinterpret_cast<sqlite3_syscall_ptr>(openOrdinaryFile)) == SQLITE_OK;
+                                      reinterpret_cast<sqlite3_syscall_ptr>(ordinary::handle)) == SQLITE_OK;
     }();
     Q_UNUSED(told);
 #endif
@@ -115,6 +72,13 @@ int deleteFile(sqlite3_vfs*, const char* path, int alsoInFolder) {
     return result == SQLITE_IOERR_DIR_FSYNC ? SQLITE_OK : result;
 }
 
+/// The engine would follow the links of a path once, and then take the folders on it for what they were.
+int wholePath(sqlite3_vfs*, const char* path, int size, char* whole) {
+    if (!isHeld(path)) return theSystem->xFullPathname(theSystem, path, size, whole);
+    sqlite3_snprintf(size, whole, "%s", path);
+    return qstrlen(path) < size_t(size) ? SQLITE_OK : SQLITE_CANTOPEN;
+}
+
 void deleteOwnFilesOnly() {
     static const bool told = [] {
         theSystem = sqlite3_vfs_find(nullptr);
@@ -123,6 +87,7 @@ void deleteOwnFilesOnly() {
         ours.zName = "own files only";
         ours.xOpen = openFile;
         ours.xDelete = deleteFile;
+        ours.xFullPathname = wholePath;
         return sqlite3_vfs_register(&ours, 1) == SQLITE_OK;
     }();
     Q_UNUSED(told);
@@ -136,6 +101,15 @@ void keepToTables(sqlite3* database) {
     sqlite3_db_config(database, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
     sqlite3_db_config(database, SQLITE_DBCONFIG_ENABLE_FTS3_TOKENIZER, 0, nullptr);
     sqlite3_limit(database, SQLITE_LIMIT_LENGTH, longest);
+}
+
+/// Which file lies at a path.
+std::pair<quint64, quint64> placeOnDisk([[maybe_unused]] const QByteArray& path) {
+#ifndef Q_OS_WIN
+    if (struct stat found{}; ::stat(path.constData(), &found) == 0)
+        return {quint64(found.st_dev), quint64(found.st_ino)};
+#endif
+    return {};
 }
 
 /// Nobody else can use the file until that tool is closed.
@@ -191,23 +165,52 @@ void Prepared::refresh() {
     }
 }
 
-Session::Session(const QString& path)
-    : m_path(path), m_place(placeOnDisk(path)), m_methods(std::make_unique<sqlite3_io_methods>()) {
+/// What the engine may do with the file.
+struct Session::Methods : sqlite3_io_methods {
+    Methods(const Session* owner, sqlite3_file* file)
+        : sqlite3_io_methods(*file->pMethods), session(owner), systems(file->pMethods) {
+        xFileControl = control;
+        file->pMethods = this;
+    }
+
+    /// Asked before each change. The engine would look at the name by which it has opened the file, which
+    /// leads there whatever has become of its folder.
+    static int control(sqlite3_file* file, int what, void* answer) {
+        const auto* own = static_cast<const Methods*>(file->pMethods);
+        if (what != SQLITE_FCNTL_HAS_MOVED) return own->systems->xFileControl(file, what, answer);
+        *static_cast<int*>(answer) = own->session->replaced();
+        return SQLITE_OK;
+    }
+
+    /// Any tool can change the kind of the journal while we have the file open. Programs on other machines
+    /// don't see our memory, and whoever can write to the folder could cut it off, which would end this
+    /// program.
+    void shareNoMemory() { iVersion = 1; }  // the later ones share memory
+
+    const Session* session;
+    const sqlite3_io_methods* systems;
+};
+
+Session::Session(const QString& path) : m_path(path), m_held(path) {
     openOrdinaryFilesOnly();
     deleteOwnFilesOnly();
-    const int result = sqlite3_open_v2(QFile::encodeName(path).constData(), &m_database,
+    const int result = sqlite3_open_v2(m_held.name().constData(), &m_database,
                                        SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX, nullptr);
     try {
         if (result != SQLITE_OK)
             throw unreachable("The database file " + files::system(path) +
                               " can't be opened: " + qt_error_string(sqlite3_system_errno(m_database)));
-        own_places::refuseDetour(path, QFile::decodeName(sqlite3_db_filename(m_database, "main")));
+        own_places::refuseDetour(path, placeOf(m_database));
+        m_place = placeOnDisk(m_held.name());
+        sqlite3_file* file = nullptr;
+        sqlite3_file_control(m_database, "main", SQLITE_FCNTL_FILE_POINTER, &file);
+        m_methods = std::make_unique<Methods>(this, file);
         const Header header(m_database, path);
         const bool shares = header.sharesMemory && header.isOwn && !disk::isOnNetwork(path);
         // A shared file of an earlier version, or a workstation's own that was moved to a network share.
         const bool unsafe = header.sharesMemory && !shares;
         m_keepsWritersOut = !shares;
-        if (!shares) shareNoMemory();
+        if (!shares) m_methods->shareNoMemory();
         sqlite3_extended_result_codes(m_database, 1);
         sqlite3_busy_handler(m_database, waitAgain, this);
         // A text in double quotes is a name, here as on a server.
@@ -223,16 +226,6 @@ Session::Session(const QString& path)
         throw;
     }
     Keeper::get().opened(this);
-}
-
-/// Any tool can change the kind of the journal while we have the file open. Programs on other machines don't
-/// see our memory, and whoever can write to the folder could cut it off, which would end this program.
-void Session::shareNoMemory() {
-    sqlite3_file* file = nullptr;
-    sqlite3_file_control(m_database, "main", SQLITE_FCNTL_FILE_POINTER, &file);
-    *m_methods = *file->pMethods;
-    m_methods->iVersion = 1;  // the later ones share memory
-    file->pMethods = m_methods.get();
 }
 
 void Session::takeBackJournal() {
@@ -282,9 +275,7 @@ void Session::makeWhole() {
 }
 
 bool Session::replaced() const {
-    int moved = 0;  // stays so where an open file can't be replaced
-    sqlite3_file_control(m_database, "main", SQLITE_FCNTL_HAS_MOVED, &moved);
-    return moved != 0 || placeOnDisk(m_path) != m_place;  // a link on the way may have been turned, too
+    return placeOnDisk(QFile::encodeName(m_path)) != m_place;
 }
 
 bool Session::canWriteAgain() const {

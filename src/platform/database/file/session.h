@@ -7,9 +7,9 @@
 #include <vector>
 
 #include "platform/database/driver.h"
+#include "platform/database/file/held_place.h"
 
 struct sqlite3;
-struct sqlite3_io_methods;
 struct sqlite3_stmt;
 
 namespace database::file {
@@ -81,12 +81,14 @@ public:
     void refusedWriting() { m_refusedWriting = true; }
 
 private:
+    struct Methods;
+
     static int waitAgain(void* session, int times);
-    void shareNoMemory();
 
     QString m_path;
+    HeldPlace m_held;
     std::pair<quint64, quint64> m_place;
-    std::unique_ptr<sqlite3_io_methods> m_methods;  ///< what the engine may do with the file
+    std::unique_ptr<Methods> m_methods;
     sqlite3* m_database = nullptr;
     Dialect m_dialect;
     char32_t m_wildcard = U'%';

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QString>
+
+#ifndef Q_OS_WIN
+#include "platform/files/folder_of.h"
+#endif
+
+struct sqlite3;
+
+namespace database::file {
+
+/// A database's folder, held open as long as the database is. The engine finds its journals there alone:
+/// whoever may write to a share could turn a link on the way meanwhile, and have it take a journal of a
+/// person's own, or leave one beside the settings there.
+class HeldPlace {
+public:
+    explicit HeldPlace(const QString& path);
+
+    /// By what name the engine is to open the database.
+    [[nodiscard]] const QByteArray& name() const { return m_name; }
+
+private:
+#ifndef Q_OS_WIN
+    QString m_file;
+    FolderOf m_folder;
+#endif
+    QByteArray m_name;
+};
+
+/// Whether a name is one of these, which leads there without any link.
+[[nodiscard]] bool isHeld(const char* name);
+
+/// Where an open database really lies.
+[[nodiscard]] QString placeOf(sqlite3* database);
+
+}  // namespace database::file
