@@ -131,13 +131,13 @@ QString withoutHidden(QString text) {
     const bool fromTheRight = std::any_of(text.begin(), text.end(), [](QChar sign) {
         return sign.isLetter() && (sign.direction() == QChar::DirR || sign.direction() == QChar::DirAL);
     });
-    leaveOutPiledAccents(text);
     text.removeIf([&](QChar sign) {
         const bool joins = sign >= QChar(0x200C) && sign <= QChar(fromTheRight ? 0x200F : 0x200D);
         const bool breaks = sign == '\r' || sign == '\n' || sign == '\t';
         return (sign.category() == QChar::Other_Control && !breaks) ||
                (sign.category() == QChar::Other_Format && !joins);
     });
+    leaveOutPiledAccents(text);  // what stood between them has gone
     return text.normalized(QString::NormalizationForm_C);
 }
 

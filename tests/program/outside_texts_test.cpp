@@ -126,8 +126,8 @@ TEST_P(OutsideTexts, OfDocuments) {
                              {.subject = kept}, {}, {stored})));
         EXPECT_EQ(sheet.toPlainText().count(kept), 2) << qPrintable(sheet.toPlainText());
     }
-    files::write("C:\\Sent.V_I",
-                 "Title File\nNOTES\nCafe" + QByteArray("\xCC\x81").repeated(20'000) + " Mu\xCC\x88ller");
+    const QByteArray accents = QByteArray("\xCC\x81").repeated(30) + "\xE2\x81\xA0";  // and a hidden sign
+    files::write("C:\\Sent.V_I", "Title File\nNOTES\nCafe" + accents.repeated(600) + " Mu\xCC\x88ller");
     DocRecord received;
     ReadDiFile("C:\\Sent.V_I", received);
     EXPECT_TRUE(received.NOTES.startsWith("Café") && received.NOTES.endsWith(" Müller"));

@@ -118,6 +118,20 @@ TEST_F(DatabaseFileTest, LeavesNothingWhereALinkIsTurnedToMeanwhile) {
     EXPECT_EQ(db.value("SELECT [DWGNO] FROM [NEWMAIN]"), "P-200");
 }
 
+/// An office's data may have gone to another disk, where a link is read from.
+TEST_F(DatabaseFileTest, IsFoundByTheLinksOfItsFolder) {
+    const QString data = files::native("C:\\Data"), disk = files::native("C:\\Disk");
+    db.close();
+    releaseFiles();
+    ASSERT_TRUE(QDir().mkpath(disk + "/far/Data") && QDir().mkpath(disk + "/far/x") &&
+                QFile::rename(data + "/CRVDB.MDB", disk + "/far/x/CRVDB.MDB") && QDir().rmdir(data) &&
+                QFile::link("../x/CRVDB.MDB", disk + "/far/Data/CRVDB.MDB") &&
+                QFile::link("Disk/far/Data", data));
+    db.open(path);
+    db.execute("UPDATE [NEWMAIN] SET [DWGNO] = 'P-200'");
+    EXPECT_EQ(db.value("SELECT [DWGNO] FROM [NEWMAIN]"), "P-200");
+}
+
 TEST_F(DatabaseFileTest, TakesNoAddressOfATokenizerFromAStatement) {
     EXPECT_NE(failureOf([&] { (void)db.value("SELECT fts3_tokenizer('own', x'4141414141414141')"); }), -1);
 }

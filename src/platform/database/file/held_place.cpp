@@ -3,6 +3,14 @@
 #include <sqlite3.h>
 
 #include <QFile>
+#include <QFileInfo>
+
+#ifndef Q_OS_WIN
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <climits>
+#endif
 
 using namespace database;
 
@@ -24,22 +32,37 @@ namespace {
 
 constexpr QByteArrayView handles = "/proc/self/fd/";
 
-/// The database itself may be a link, beside which there is no journal.
-QString withoutLastLinks(QString path) {
-    constexpr int most = 20;
-    for (int links = 0; links < most && QFileInfo(path).isSymLink(); ++links)
-        path = QFileInfo(path).symLinkTarget();
-    return path;
+/// Opens the folder of a path that is read from another folder.
+int folderOf(int from, const QByteArray& path) {
+    const qsizetype end = path.lastIndexOf('/');
+    const QByteArray folder = end < 0 ? "." : path.first(end + 1);
+    return ::openat(from, folder.constData(), O_PATH | O_DIRECTORY | O_CLOEXEC);
 }
 
 }  // namespace
 
-file::HeldPlace::HeldPlace(const QString& path) : m_file(withoutLastLinks(path)), m_folder(m_file) {
-    const QByteArray folder = handles.toByteArray() + QByteArray::number(m_folder.handle());
-    // There may be no such folder, or a computer that doesn't show handles.
-    const bool isHeld = QFileInfo(QFile::decodeName(folder)).isDir();
-    m_name =
-        isHeld ? folder + '/' + QFile::encodeName(QFileInfo(m_file).fileName()) : QFile::encodeName(path);
+file::HeldPlace::HeldPlace(const QString& path) {
+    QByteArray at = QFile::encodeName(path);
+    m_name = at;
+    if (!QFileInfo(QLatin1StringView(handles)).isDir()) return;  // a computer that doesn't show them
+    // The database itself may be a link, beside which there is no journal.
+    constexpr int most = 20;
+    for (int links = 0; links < most; ++links) {
+        const int next = folderOf(m_folder < 0 ? AT_FDCWD : m_folder, at);
+        if (m_folder >= 0) ::close(m_folder);
+        m_folder = next;
+        const QByteArray name = at.mid(at.lastIndexOf('/') + 1);
+        m_name = handles.toByteArray() + QByteArray::number(m_folder) + '/' + name;
+        QByteArray target(PATH_MAX, '\0');
+        const auto size =
+            m_folder < 0 ? -1 : ::readlinkat(m_folder, name.constData(), target.data(), PATH_MAX);
+        if (size <= 0) return;
+        at = target.first(size);
+    }
+}
+
+file::HeldPlace::~HeldPlace() {
+    if (m_folder >= 0) ::close(m_folder);
 }
 
 bool file::isHeld(const char* name) {

@@ -2,10 +2,6 @@
 
 #include <QString>
 
-#ifndef Q_OS_WIN
-#include "platform/files/folder_of.h"
-#endif
-
 struct sqlite3;
 
 namespace database::file {
@@ -16,14 +12,20 @@ namespace database::file {
 class HeldPlace {
 public:
     explicit HeldPlace(const QString& path);
+#ifndef Q_OS_WIN
+    ~HeldPlace();
+#endif
+    HeldPlace(const HeldPlace&) = delete;
+    HeldPlace& operator=(const HeldPlace&) = delete;
 
     /// By what name the engine is to open the database.
-    [[nodiscard]] const QByteArray& name() const { return m_name; }
+    [[nodiscard]] const QByteArray& name() const {
+        return m_name;
+    }
 
 private:
 #ifndef Q_OS_WIN
-    QString m_file;
-    FolderOf m_folder;
+    int m_folder = -1;
 #endif
     QByteArray m_name;
 };
