@@ -277,13 +277,15 @@ const DocRecord& latestOf(const QList<DocRecord>& revisions) {
 std::optional<DocRecord> previousVersionOf(const DocRecord& document) {
     const DocKey own = GetDocKey(document);
     DocKey previous{fnSafeTrim(document.TMPOS), own.SHEETNO, "MAIN"};
-    if (QString base = fnSafeTrim(document.FILEDESC); previous.DWGNO.isEmpty() && base.size() >= 2) {
-        // Numbered files carry their revision in the last letter but one.
+    const bool isStated = !previous.DWGNO.isEmpty();
+    if (QString base = fnSafeTrim(document.FILEDESC); !isStated && base.size() >= 2) {
+        // Numbered files carry their revision in the last letter but one. Others may have any letter there.
         const QChar letter(base.at(base.size() - 2).unicode() - 1);
         previous = FindDocByFileDesc(base.chopped(2) + letter + '1', false);
     }
     if (previous.DWGNO.isEmpty() || values::same(previous.DWGNO, own.DWGNO)) return {};
-    return findDocument(previous.DWGNO, previous.SHEETNO, "MAIN");
+    const auto found = findDocument(previous.DWGNO, previous.SHEETNO, "MAIN");
+    return found && (isStated || values::same(stemOf(*found), stemOf(document))) ? found : std::nullopt;
 }
 
 QList<DocRecord> othersEverInForce(const DocRecord& document) {

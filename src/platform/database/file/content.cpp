@@ -2,16 +2,14 @@
 
 #include <sqlite3.h>
 
-#include <QFile>
-
 #include "platform/database/error.h"
 #include "platform/files/files.h"
 #include "platform/files/own_places.h"
 
 using namespace database;
 
-file::Content::Content(const QString& path) {
-    const int result = sqlite3_open_v2(QFile::encodeName(path).constData(), &m_database,
+file::Content::Content(const QString& path) : m_held(path) {
+    const int result = sqlite3_open_v2(m_held.name().constData(), &m_database,
                                        SQLITE_OPEN_READONLY | SQLITE_OPEN_NOMUTEX, nullptr);
     if (result != SQLITE_OK) {
         const QString reason = qt_error_string(sqlite3_system_errno(m_database));
@@ -20,7 +18,7 @@ file::Content::Content(const QString& path) {
                     "The database file " + files::system(path) + " can't be opened: " + reason);
     }
     try {
-        own_places::refuseDetour(path, QFile::decodeName(sqlite3_db_filename(m_database, "main")));
+        own_places::refuseDetour(path, placeOf(m_database));
     } catch (...) {
         sqlite3_close_v2(m_database);
         throw;

@@ -2,6 +2,8 @@
 
 #include <QIODevice>
 
+#include "platform/database/file/held_place.h"
+
 struct sqlite3;
 struct sqlite3_file;
 
@@ -23,6 +25,7 @@ protected:
     qint64 writeData(const char*, qint64) override { return -1; }
 
 private:
+    HeldPlace m_held;
     sqlite3* m_database = nullptr;
     sqlite3_file* m_file = nullptr;
 };
