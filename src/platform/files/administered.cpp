@@ -121,6 +121,15 @@ bool showsOwners(QString folder) {
     return ::fstat(made.handle(), &found) == 0 && found.st_uid != 0;
 }
 
+/// Once a stick has been taken away, what is open of it seems to lie at the root.
+bool isStillThere(int handle) {
+    struct stat held {
+    }, found{};
+    return ::fstat(handle, &held) == 0 &&
+           ::stat(QFile::encodeName(disk::placeOf(handle)).constData(), &found) == 0 &&
+           held.st_dev == found.st_dev && held.st_ino == found.st_ino;
+}
+
 /// Where nobody else can put a file in another one's place.
 bool isClosed(QString folder) {
     struct stat found {};
@@ -139,7 +148,7 @@ files::Administered::Administered(const QString& path)
     struct stat found {};
     m_isAdministrators = m_handle >= 0 && ::fstat(m_handle, &found) == 0 && S_ISREG(found.st_mode) &&
                          found.st_uid == 0 && (found.st_mode & (S_IWGRP | S_IWOTH)) == 0 &&
-                         showsOwners(QFileInfo(disk::placeOf(m_handle)).path());
+                         showsOwners(QFileInfo(disk::placeOf(m_handle)).path()) && isStillThere(m_handle);
 }
 
 files::Administered::~Administered() {

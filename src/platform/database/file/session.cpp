@@ -206,7 +206,8 @@ Session::Session(const QString& path) : m_path(path), m_held(path) {
         sqlite3_file_control(m_database, "main", SQLITE_FCNTL_FILE_POINTER, &file);
         m_methods = std::make_unique<Methods>(this, file);
         const Header header(m_database, path);
-        const bool shares = header.sharesMemory && header.isOwn && !disk::isOnNetwork(path);
+        const bool shares =
+            header.sharesMemory && header.isOwn && !disk::isOnNetwork(path) && own_places::isOnlyHere(path);
         // A shared file of an earlier version, or a workstation's own that was moved to a network share.
         const bool unsafe = header.sharesMemory && !shares;
         m_keepsWritersOut = !shares;
