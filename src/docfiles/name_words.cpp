@@ -76,6 +76,17 @@ bool isRevisionBehindNumber(const QList<Word>& words) {
            sizeOfNumber(words.first(before)) == before;
 }
 
+QString anyRevision() {
+    return "(?:(?:" + revisionCalls + '|' + versionCalls + '|' + indexCalls +
+           R"()[-_ .]*[A-Z\d]{1,2}|[A-Z]|[PCTRV]\d\d?)(?![^-_ )]))";
+}
+
+/// "KH-101_V01_B Ducts" and "KH-101-V01 Index b" are revisions of V01.
+bool isRevisedItself(const Word& word, const QString& behind) {
+    static const QRegularExpression revision("^[-_ (]+" + anyRevision());
+    return word.text.startsWith('V') && behind.contains(revision);
+}
+
 /// As English and this computer's language call them.
 QString monthNames() {
     QStringList names;
@@ -90,12 +101,10 @@ QString monthNames() {
 }  // namespace
 
 const QString& dayMonthYear() {
-    static const QString revision = "(?:(?:" + revisionCalls + '|' + versionCalls + '|' + indexCalls +
-                                    R"()[-_ .]*[A-Z\d]{1,2}|[A-Z]|[PCTRV]\d\d?)(?![^-_ )]))";
     static const QString pattern =
         R"((?:[0-3]?\d(?:\.[01]?\d\.|-[01]?\d-|_[01]?\d_)20\d\d|(?<![\d.])[0-3]\d\.[01]\d\.2\d(?!\.)|)"
         R"((?<![^_ (])[0-3]\d-[01]\d-2\d(?!-|[-_ (]+(?i:)" +
-        revision + R"())|[0-3]?\d[-_ ]?(?i:)" + monthNames() + R"()[-_ ]?(?:20)?2\d))";
+        anyRevision() + R"())|[0-3]?\d[-_ ]?(?i:)" + monthNames() + R"()[-_ ]?(?:20)?2\d))";
     return pattern;
 }
 
@@ -147,11 +156,8 @@ QList<Word> wordsOf(const QString& name) {
         }
         words.append({one.captured(1), one.captured(2), one.captured(4), meaningOf(one.captured(2))});
         if (isFigureOfCode(words)) words.last().meaning = Meaning::Code;
-        if (isRevisionBehindNumber(words)) words.last().meaning = Meaning::Stage;
-        // "A-101_V01_B Ducts" is revision B of V01.
-        if (const qsizetype before = words.size() - 2;
-            before > 0 && words.last().meaning == Meaning::Letter && words[before].text.startsWith('V'))
-            words[before].meaning = meaningOf(words[before].text);
+        if (isRevisionBehindNumber(words) && !isRevisedItself(words.last(), name.mid(one.capturedEnd())))
+            words.last().meaning = Meaning::Stage;
         if (isDayBehindRevision(words)) words.last().meaning = Meaning::Day;
         if (isNameOfPart(words)) words.last().meaning = Meaning::Part;
     }
