@@ -215,8 +215,9 @@ private:
                                            : likeness + ". If so, give it that number";
         // Senders name the next revision of a drawing in ways that nobody can foresee. Whoever knows that it
         // is one must see that it would stand beside ours.
-        if (m_result.hint.isEmpty() && !m_related) m_result.hint = "A new document";
-        if (const QString why = whyNotInForce(m_incoming); !why.isEmpty())
+        const QString why = whyNotInForce(m_incoming);
+        if (m_result.hint.isEmpty() && !m_related && why.isEmpty()) m_result.hint = "A new document";
+        if (!why.isEmpty())
             m_result.hint =
                 mayNotBeInForce + (m_result.hint.isEmpty() ? "" : ". " + m_result.hint) + "\r\n" + why + '.';
     }

@@ -362,7 +362,7 @@ TEST_F(Receiving, WhatIsNamedLikeTheNextRevisionButMayBeNoneIsNotTakenForItUnsee
     const QString next = "\r\nThe document does not exist", draft = "May not be in force" + next;
     const std::pair<const char*, QString> cases[] = {
         {"BR-900 Rev A.EML", "Ok. It is a whole mail"},
-        {"BR-901 Rev A Draft.PDF", "Ok. May not be in force. A new document"},
+        {"BR-901 Rev A Draft.PDF", "Ok. May not be in force\r\n"},
         {"BR-100 Rev C.EML", "Mail or archive" + next},
         {"BR-100_C_NOT FOR CONSTRUCTION.PDF", draft},
         {"BR-100 Rev C Draft.PDF", draft},
