@@ -10,6 +10,7 @@
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/files/ordinary.h"
+#include "platform/files/own_places.h"
 
 #ifdef Q_OS_WIN
 
@@ -87,12 +88,6 @@ QString files::howToAdminister(const QString& path) {
 
 namespace {
 
-/// What is root's on a stick may be anybody's, who is root at home.
-bool isOnStick(const QString& folder) {
-    const QString drive = QStorageInfo(folder).rootPath() + '/';
-    return (drive.startsWith("/media/") || drive.startsWith("/run/media/")) && !disk::isOnNetwork(drive);
-}
-
 /// The computer that shows such a drive has made up who owns what. Others write there from theirs.
 bool inventsOwners(const QString& folder) {
     const QByteArray type = QStorageInfo(folder).fileSystemType().toLower();
@@ -103,7 +98,6 @@ bool inventsOwners(const QString& folder) {
 /// in the folder or the next one above it in which we may write. Where there is none, nobody like us could
 /// have put anything there.
 bool showsOwners(QString folder) {
-    if (isOnStick(folder)) return false;
     const auto driveOf = [](const QString& path) {
         struct stat found {};
         return ::stat(QFile::encodeName(path).constData(), &found) == 0 ? found.st_dev : dev_t();
@@ -121,13 +115,13 @@ bool showsOwners(QString folder) {
     return ::fstat(made.handle(), &found) == 0 && found.st_uid != 0;
 }
 
-/// Once a stick has been taken away, what is open of it seems to lie at the root.
-bool isStillThere(int handle) {
-    struct stat held {
-    }, found{};
-    return ::fstat(handle, &held) == 0 &&
-           ::stat(QFile::encodeName(disk::placeOf(handle)).constData(), &found) == 0 &&
-           held.st_dev == found.st_dev && held.st_ino == found.st_ino;
+/// Anybody can have a link on a share lead to his stick, or to his own computer, where he is root.
+bool isOnDriveOf(const QString& path, const QString& place) {
+    const bool isOnShare = path.startsWith(u"\\\\"), isOnLetter = path.mid(1, 1) == u":";
+    if (!isOnShare && !isOnLetter) return true;
+    const QString drive =
+        isOnShare ? files::native(path.section(u'\\', 0, 3)) : files::driveFolder(path.front());
+    return own_places::liesIn(drive, place);
 }
 
 /// Where nobody else can put a file in another one's place.
@@ -146,9 +140,10 @@ bool isClosed(QString folder) {
 files::Administered::Administered(const QString& path)
     : m_handle(ordinary::handle(QFile::encodeName(native(path)).constData(), O_RDONLY | O_NOFOLLOW, 0)) {
     struct stat found {};
+    const QString place = m_handle >= 0 ? disk::placeOf(m_handle) : QString();
     m_isAdministrators = m_handle >= 0 && ::fstat(m_handle, &found) == 0 && S_ISREG(found.st_mode) &&
                          found.st_uid == 0 && (found.st_mode & (S_IWGRP | S_IWOTH)) == 0 &&
-                         showsOwners(QFileInfo(disk::placeOf(m_handle)).path()) && isStillThere(m_handle);
+                         isOnDriveOf(path, place) && showsOwners(QFileInfo(place).path());
 }
 
 files::Administered::~Administered() {
@@ -182,7 +177,7 @@ bool files::isAdministeredPlace(const QString& path) {
     QString at = native(path);
     for (int link = 0; link < most; ++link, at = QFile::symLinkTarget(at)) {
         const QString folder = QFileInfo(at).path();
-        if (isOnStick(folder) || inventsOwners(folder) || !isClosed(folder) ||
+        if (inventsOwners(folder) || !isClosed(folder) ||
             QFile::permissions(folder) & (QFile::WriteGroup | QFile::WriteOther))
             return false;
         if (!QFileInfo(at).isSymLink()) return true;

@@ -465,6 +465,11 @@ TEST_F(Files, OfAnAdministratorAreThoseThatWereLookedAt) {
     for (const QString& path : {held.path(), program}) EXPECT_EQ(files::read(path), "his");
     EXPECT_EQ(QFileInfo(files::native(program)).dir().entryList(QDir::Files).size(), 1)
         << "it would take its libraries from there";
+
+    const QTemporaryDir stick;
+    ASSERT_TRUE(QFile::copy(files::native(file), stick.filePath("PROGRAM.EXE")) &&
+                QFile::link(stick.path(), files::native("C:\\") + "/Central"));
+    EXPECT_FALSE(files::Administered("C:\\Central\\PROGRAM.EXE")) << "somebody else may be root there";
 }
 #endif
 
