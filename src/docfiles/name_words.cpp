@@ -78,12 +78,12 @@ bool isRevisionBehindNumber(const QList<Word>& words) {
 
 QString anyRevision() {
     return "(?:(?:" + revisionCalls + '|' + versionCalls + '|' + indexCalls +
-           R"()[-_ .]*[A-Z\d]{1,2}|[A-Z]|[PCTRV]\d\d?)(?![^-_ )]))";
+           R"()[-_ .]*[A-Z\d]{1,2}|[A-Z]|[PCTRV]\d\d?)(?![^-_ )\]]))";
 }
 
 /// "KH-101_V01_B Ducts" and "KH-101-V01 Index b" are revisions of V01.
 bool isRevisedItself(const Word& word, const QString& behind) {
-    static const QRegularExpression revision("^[-_ (]+" + anyRevision());
+    static const QRegularExpression revision("^[-_ ([]+" + anyRevision());
     return word.text.startsWith('V') && behind.contains(revision);
 }
 

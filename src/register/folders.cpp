@@ -152,9 +152,11 @@ QList<DocKey> ReturnFolderSubEntries(const DocKey& folder) {
         const QString source = registerKey(folder.DBSOURCE);
         entries = links::contents(BorrowedTable("FOLDERTBL", source), folder);
         // An archived document may have left its folder in the main register.
-        if (source == u"ARCH")
-            entries +=
-                links::contents(BorrowedTable("FOLDERTBL", "MAIN"), {folder.DWGNO, folder.SHEETNO, "MAIN"});
+        if (source != u"ARCH") return;
+        const QList<DocKey> left =
+            links::contents(BorrowedTable("FOLDERTBL", "MAIN"), {folder.DWGNO, folder.SHEETNO, "MAIN"});
+        for (const DocKey& entry : left)
+            if (!entries.contains(entry)) entries += entry;  // the next revision of a paper lies in both
     });
     return entries;
 }

@@ -277,15 +277,17 @@ const DocRecord& latestOf(const QList<DocRecord>& revisions) {
 std::optional<DocRecord> previousVersionOf(const DocRecord& document) {
     const DocKey own = GetDocKey(document);
     DocKey previous{fnSafeTrim(document.TMPOS), own.SHEETNO, "MAIN"};
-    const bool isStated = !previous.DWGNO.isEmpty();
-    if (QString base = fnSafeTrim(document.FILEDESC); !isStated && base.size() >= 2) {
+    bool isCertain = !previous.DWGNO.isEmpty();
+    if (QString base = fnSafeTrim(document.FILEDESC); !isCertain && base.size() >= 2) {
         // Numbered files carry their revision in the last letter but one. Others may have any letter there.
+        static const QRegularExpression numbered(R"(\\\D?\d+[A-Z]\d$)");
+        isCertain = base.contains(numbered);
         const QChar letter(base.at(base.size() - 2).unicode() - 1);
         previous = FindDocByFileDesc(base.chopped(2) + letter + '1', false);
     }
     if (previous.DWGNO.isEmpty() || values::same(previous.DWGNO, own.DWGNO)) return {};
     const auto found = findDocument(previous.DWGNO, previous.SHEETNO, "MAIN");
-    return found && (isStated || values::same(stemOf(*found), stemOf(document))) ? found : std::nullopt;
+    return found && (isCertain || values::same(stemOf(*found), stemOf(document))) ? found : std::nullopt;
 }
 
 QList<DocRecord> othersEverInForce(const DocRecord& document) {
