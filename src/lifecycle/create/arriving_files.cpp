@@ -229,7 +229,8 @@ void copyArriving(const QList<ArrivingFile>& arriving, const QString& base) {
     for (const QString& plot : files::set(from))
         if (isMissingPlot(plot) &&
             std::ranges::none_of(arriving, [&](const ArrivingFile& one) { return one.source == plot; }))
-            ask::message("It comes without " + GetFileNameOfPath(plot) + ". " + whyNotArrived(plot),
+            ask::message(GetFileNameOfPath(arriving.first().source) + " comes without " +
+                             GetFileNameOfPath(plot) + ". " + whyNotArrived(plot),
                          ask::Icon::Exclamation);
 }
 

@@ -42,6 +42,13 @@ bool isOfBefore(const EditSession& session, const QString& plot, const FileStamp
            hasRemarks(plot);
 }
 
+/// The program that plots it may have ended meanwhile. One with a password is whole, and somebody's work.
+bool keepBrokenPlot(const DocRecord& document, const QString& plot) {
+    return keepInOrphans(
+        fnSafeTrim(document.DWGNO) + '_' + fnSafeTrim(document.SHEETNO), {plot},
+        "The new plot of " + sheetName(document) + " is left out. " + whyNotArrived(plot) + '.');
+}
+
 /// Of the .PDFs that a new plot replaces, those that people have written into go to Recycle.
 QString keepRemarks(const DocRecord& document, const QString& target, const FileStamps& stored) {
     QString told;
@@ -176,11 +183,8 @@ std::optional<QString> ReturnWorkingFile(EditSession& session, const DocRecord& 
         if (extension != own && (isSessionOnly(extension) ||
                                  isStale(session, extension, working[extension], stored.value(extension))))
             continue;
-        // The program that plots it may have ended meanwhile. Whatever else is wrong, it may be somebody's
-        // work.
-        if (extension != plot || extension == own || !isMissingPlot(file) ||
-            !keepInOrphans(session.document.DWGNO + '_' + session.document.SHEETNO, {file},
-                           "Its new plot is left out. " + whyNotArrived(file) + '.'))
+        const bool isBroken = extension == plot && extension != own && isMissingPlot(file);
+        if (!isBroken || !keepBrokenPlot(document, file))
             transfer.steps.append({file, target + fnGetFileExt(file)});
     }
     QStringList returned;

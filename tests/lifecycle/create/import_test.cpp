@@ -246,7 +246,7 @@ TEST_F(Importing, AFileThatHasNotArrivedTakesNoDrawingsPlace) {
     drawing.EXT = ".DWG";
     drawing.DSIZE = importedBase;
     ASSERT_TRUE(subRegisterDoc(drawing));
-    EXPECT_TRUE(told().startsWith("It comes without BR-901-A.PDF. The PDF file only opens with"))
+    EXPECT_TRUE(told().startsWith("BR-901-A.DWG comes without BR-901-A.PDF. The PDF file only opens with"))
         << told().toStdString();
     EXPECT_FALSE(files::exists(stored("BR-901-A").FILEDESC + ".PDF"));
 }

@@ -290,7 +290,8 @@ TEST_F(SessionTest, AnEarlierPlotDoesntPassForOneOfAChangedDocument) {
     EXPECT_TRUE(checkIn());
     EXPECT_FALSE(files::exists(plot));
     ASSERT_FALSE(person.messages.isEmpty());
-    EXPECT_TRUE(person.messages.last().text.startsWith("Its new plot is left out. The PDF file ends in"));
+    EXPECT_TRUE(person.messages.last().text.startsWith(
+        "The new plot of BR-300-A Sht. 01 is left out. The PDF file ends in"));
     EXPECT_EQ(rescued(".PDF"), "%PDF-1.4 the first half") << "one with a password may be whole";
 }
 
