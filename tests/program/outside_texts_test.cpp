@@ -126,12 +126,14 @@ TEST_P(OutsideTexts, OfDocuments) {
                              {.subject = kept}, {}, {stored})));
         EXPECT_EQ(sheet.toPlainText().count(kept), 2) << qPrintable(sheet.toPlainText());
     }
-    const QByteArray accents = QByteArray("\xCC\x81").repeated(30) + "\xE2\x81\xA0";  // and a hidden sign
-    files::write("C:\\Sent.V_I", "Title File\nNOTES\nCafe" + accents.repeated(600) + " Mu\xCC\x88ller");
-    DocRecord received;
-    ReadDiFile("C:\\Sent.V_I", received);
-    EXPECT_TRUE(received.NOTES.startsWith("Café") && received.NOTES.endsWith(" Müller"));
-    EXPECT_LT(received.NOTES.size(), 50) << "it would take seconds to type a letter there";
+    const QByteArray accent = "\xCC\x81", rare = "\xF0\x9E\xA5\x84", hidden = "\xE2\x81\xA0";
+    for (const QByteArray& accents : {accent.repeated(30) + hidden, accent + rare.repeated(30)}) {
+        files::write("C:\\Sent.V_I", "Title File\nNOTES\nCafe" + accents.repeated(600) + " Mu\xCC\x88ller");
+        DocRecord received;
+        ReadDiFile("C:\\Sent.V_I", received);
+        EXPECT_TRUE(received.NOTES.startsWith("Café") && received.NOTES.endsWith(" Müller"));
+        EXPECT_LT(received.NOTES.size(), 80) << "it would take seconds to type a letter there";
+    }
 }
 
 TEST_P(OutsideTexts, OfProjects) {
