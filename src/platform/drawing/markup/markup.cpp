@@ -198,9 +198,10 @@ QString drawing::misplaced(const QList<Markup>& markups, int number, const Page&
         if (one.page != number) return one.page >= pages;
         const Markup now = placed(one, page);
         const double times = growth(one, page);
-        // When a sheet has been put in or taken out, nobody can know which is where. The layouts of a drawing
-        // stay with it.
-        const bool mayBeAnother = page.origin.isNull() && one.pages > 0 && one.pages != pages;
+        // When a sheet has been put in or taken out, nobody can know which is where. The model of a drawing
+        // stays before its layouts.
+        const bool isModel = number == 0 && !page.origin.isNull();
+        const bool mayBeAnother = !isModel && one.pages > 0 && one.pages != pages;
         return times == 0 || (mayKeepScale && std::abs(times - 1) > rounding) || mayBeAnother ||
                !fits(now, room) || !bounds(now).intersects(room);
     });

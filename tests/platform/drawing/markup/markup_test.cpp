@@ -120,7 +120,7 @@ TEST(Markup, StaysWhereItPointsOrSaysThatItMayNot) {
                  {"gone", onPage3, {a3}, 1, true},
                  {"one of as many", ofTwo, {a3}, 1, false},
                  {"perhaps the next one", ofThree, {a3}, 1, true},
-                 {"with layouts of their own", ofThree, {.size = a3, .origin = {10, 10}}, 1, false}};
+                 {"the model, which had more layouts", ofThree, {.size = a3, .origin = {10, 10}}, 1, false}};
     for (const auto& [now, markup, page, times, told] : cases) {
         SCOPED_TRACE(now);
         const Markup shown = placed(markup, page);
@@ -129,6 +129,9 @@ TEST(Markup, StaysWhereItPointsOrSaysThatItMayNot) {
         EXPECT_NEAR(shown.width, markup.width * times, 0.01);
         EXPECT_EQ(misplaced({markup}, 0, page, 2).isEmpty(), !told);
     }
+    Markup onLayout = ofThree;
+    onLayout.page = 1;
+    EXPECT_NE(misplaced({onLayout}, 1, {.size = a3, .origin = {10, 10}}, 2), "");
 }
 
 TEST(Markup, IsMeasuredAsOnPaper) {
