@@ -307,6 +307,23 @@ QString disk::placeOf(int handle) {
     return QFile::symLinkTarget(QString("/proc/self/fd/%1").arg(handle));
 }
 
+bool disk::isOnShownDisk([[maybe_unused]] int handle) {
+#ifdef STATX_MNT_ID
+    struct statx found {
+    }, root{};
+    const auto tells = [](int at, const char* name, struct statx& one) {
+        return ::statx(at, name, AT_EMPTY_PATH, STATX_MNT_ID, &one) == 0 && (one.stx_mask & STATX_MNT_ID);
+    };
+    if (!tells(handle, "", found) || !tells(AT_FDCWD, "/", root) || found.stx_mnt_id == root.stx_mnt_id)
+        return true;
+    QFile disks("/proc/self/mountinfo");
+    if (!disks.open(QFile::ReadOnly)) return true;
+    return ('\n' + disks.readAll()).contains('\n' + QByteArray::number(quint64(found.stx_mnt_id)) + ' ');
+#else
+    return true;
+#endif
+}
+
 QString disk::placeOf(const QFileDevice& opened, const QString& name) {
     const QString place = placeOf(opened.handle());
     return place.isEmpty() || name.isEmpty() ? place

@@ -67,6 +67,9 @@ void showToFolder(const QString& path);
 /// turned a link on its way meanwhile. Empty on a machine that doesn't tell.
 [[nodiscard]] QString placeOf(const QFileDevice& opened, const QString& name = {});
 [[nodiscard]] QString placeOf(int handle);
+/// Whether this program sees the disk on which an open file or folder lies. If not, a link has led there
+/// through another program of the person's, which may run where his home has another path.
+[[nodiscard]] bool isOnShownDisk(int handle);
 
 /// A name for a file that is on its way, beside the place it goes to. Listings pass over these names.
 [[nodiscard]] QString temporaryName(const QString& beside);

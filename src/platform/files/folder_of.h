@@ -26,7 +26,8 @@ public:
     [[nodiscard]] int handle() const { return m_handle; }
     void refuseDetour(const QString& file) const {
         if (m_handle >= 0)
-            own_places::refuseDetour(file, disk::placeOf(m_handle) + '/' + QFileInfo(file).fileName());
+            own_places::refuseDetour(file, m_handle,
+                                     disk::placeOf(m_handle) + '/' + QFileInfo(file).fileName());
     }
 
 private:

@@ -102,6 +102,11 @@ bool staysInGoodHands(const QString& path) {
     return isOwn(at);
 }
 
+[[noreturn]] void refuse(const QString& path) {
+    throw Failure("A link leads to a file of this computer alone: " + files::system(path),
+                  failures::invalidArgument);
+}
+
 }  // namespace
 
 QString own_places::folderWithoutLinks(const QString& folder) {
@@ -133,11 +138,14 @@ bool own_places::isOnlyHere(const QString& path) {
 }
 
 void own_places::refuseDetour(const QString& path, const QString& place) {
-    if (place.isEmpty() || place == path || !isOwn(place) || staysInGoodHands(path)) return;
-    throw Failure("A link leads to a file of this computer alone: " + files::system(path),
-                  failures::invalidArgument);
+    if (!place.isEmpty() && place != path && isOwn(place) && !staysInGoodHands(path)) refuse(path);
+}
+
+void own_places::refuseDetour(const QString& path, int opened, const QString& place) {
+    if (!disk::isOnShownDisk(opened)) refuse(path);
+    refuseDetour(path, place);
 }
 
 void own_places::refuseDetour(const QString& path, const QFileDevice& opened, const QString& name) {
-    refuseDetour(path, disk::placeOf(opened, name));
+    refuseDetour(path, opened.handle(), disk::placeOf(opened, name));
 }

@@ -24,6 +24,8 @@ namespace own_places {
 /// A Failure when a path has led to such a place through a link that somebody else may have made. A folder
 /// may be led there by this person or an administrator: some offices have projects on somebody's own disk.
 void refuseDetour(const QString& path, const QString& place);
+/// The same of what has been opened there.
+void refuseDetour(const QString& path, int opened, const QString& place);
 /// The same of a file that has been opened, or one of another name in its folder.
 void refuseDetour(const QString& path, const QFileDevice& opened, const QString& name = {});
 

@@ -3,7 +3,10 @@
 #include <gtest/gtest.h>
 #ifndef Q_OS_WIN
 #include <fcntl.h>
+#include <sched.h>
+#include <sys/mount.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 #endif
 
@@ -389,6 +392,26 @@ TEST_F(Files, OfThePersonAreReachedThroughNoLinkThatAColleagueHasMade) {
         expectRefused("P:\\OFFICE\\STD\\DIARY.TXT");
         EXPECT_EQ(failureOf([] { files::remove("P:\\OFFICE\\STD\\DIARY.TXT"); }), failures::invalidArgument);
     }
+    // Nor through a program of this person's that runs where his files have another path.
+    int ready[2];
+    ASSERT_EQ(::pipe(ready), 0);
+    const pid_t browser = ::fork();
+    if (browser == 0) {
+        const QByteArray folder = QFile::encodeName(files::native("C:\\PRIVATE"));
+        const bool isApart = (::unshare(CLONE_NEWNS) == 0 || ::unshare(CLONE_NEWUSER | CLONE_NEWNS) == 0) &&
+                             ::mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
+                             ::mount(folder.constData(), "/mnt", nullptr, MS_BIND, nullptr) == 0;
+        std::ignore = ::write(ready[1], isApart ? "1" : "0", 1);
+        for (;;) ::pause();
+    }
+    char isApart = '0';
+    EXPECT_EQ(::read(ready[0], &isApart, 1), 1);
+    const QString through = "/proc/" + QString::number(browser) + "/root/mnt/DIARY.TXT";
+    ASSERT_TRUE(QFile::link(through, office + "/PLAN.TXT"));
+    if (isApart == '1') expectRefused("P:\\OFFICE\\PLAN.TXT");
+    ::kill(browser, SIGKILL);
+    ::waitpid(browser, nullptr, 0);
+    for (const int end : ready) ::close(end);
     EXPECT_EQ(files::read(diary), "private");
     EXPECT_EQ(files::list("P:\\"), QStringList());
 }

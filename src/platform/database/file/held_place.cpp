@@ -10,6 +10,8 @@
 #include <unistd.h>
 
 #include <climits>
+
+#include "platform/files/disk.h"
 #endif
 
 using namespace database;
@@ -36,7 +38,10 @@ constexpr QByteArrayView handles = "/proc/self/fd/";
 int folderOf(int from, const QByteArray& path) {
     const qsizetype end = path.lastIndexOf('/');
     const QByteArray folder = end < 0 ? "." : path.first(end + 1);
-    return ::openat(from, folder.constData(), O_PATH | O_DIRECTORY | O_CLOEXEC);
+    const int handle = ::openat(from, folder.constData(), O_PATH | O_DIRECTORY | O_CLOEXEC);
+    if (handle < 0 || disk::isOnShownDisk(handle)) return handle;
+    ::close(handle);
+    return -1;
 }
 
 }  // namespace
