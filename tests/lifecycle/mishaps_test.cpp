@@ -5,6 +5,7 @@
 #include "docfiles/file_moves.h"
 #include "docfiles/in_use_mark.h"
 #include "docfiles/numbers.h"
+#include "docfiles/outdated_files.h"
 #include "foundation/paths.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/batch/operations.h"
@@ -26,6 +27,7 @@
 #include "support/both_kinds.h"
 #include "support/broken_line.h"
 #include "support/disk_trouble.h"
+#include "support/failing_calls.h"
 #include "support/kills.h"
 #include "support/scripted_person.h"
 
@@ -131,6 +133,20 @@ TEST_P(Mishaps, AFileWhoseRowWasNotStoredBlocksNoNumber) {
         return false;
     }));
     EXPECT_TRUE(files::exists(base + ".PDF"));
+}
+
+TEST_P(Mishaps, ADocumentHasItsFileThoughTheAnswerThatItWasReplacedIsLost) {
+    if (!onServer()) return;
+    const DocRecord incoming{.DWGNO = "BR-300-A", .EXT = ".PDF", .SHEETNO = "01", .SEEDFILE = outside};
+    for (int call = 1; stored("BR-300-A").EXT != u".PDF"; ++call) {
+        ASSERT_LT(call, 20);
+        changed("BR-300-A", &DocRecord::USE, "NO");
+        failing::begin({}, {.calls = failing::Calls::Storing, .call = call, .reason = failing::answerLost});
+        (void)subApplyImportSolution(solutions::replace, incoming);
+        failing::end();
+        EXPECT_NE(contentOf(stored("BR-300-A")), "no file") << failing::struck().constData();
+    }
+    EXPECT_TRUE(plotOf(stored("BR-300-A").FILEDESC + ".TXT").isEarlier) << "it would show another drawing";
 }
 
 TEST_P(Mishaps, ADocumentIsFreeAgainForThePersonWhoseCommandLostTheShare) {

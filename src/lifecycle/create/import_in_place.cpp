@@ -21,6 +21,7 @@
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/properties/properties.h"
 #include "parts/side_files.h"
+#include "platform/database/reach.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
@@ -247,9 +248,15 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     };
     // Until its row names the new type, the drawing is the one of before, and a plot that has come shows
     // another.
+    const database::Doubt doubt;
     auto unstored = qScopeGuard([&] {
-        if (!together.contains(fnSafeTrim(target.EXT), Qt::CaseInsensitive))
-            quietly([&] { outdatePlot(fnSafeTrim(target.DWGFILE), {}); });
+        if (together.contains(fnSafeTrim(target.EXT), Qt::CaseInsensitive)) return;
+        const QString plot = fnSafeTrim(target.FILEDESC) + ".PDF";
+        quietly([&] {
+            // Where nobody knows whether it was stored, the row may name the plot.
+            if (doubt && files::exists(plot)) return files::copy(plot, plot + '~');
+            outdatePlot(fnSafeTrim(target.DWGFILE), {});
+        });
     });
     DocRecord replaced = store();
     unstored.dismiss();
