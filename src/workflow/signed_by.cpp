@@ -51,6 +51,11 @@ WorkflowDocRecord holderAmong(const QList<WorkflowDocRecord>& notes, const DocRe
     if (statusOf(document) != Status::InWorkflow) return holder;
     QDateTime since;
     for (const WorkflowDocRecord& note : notes) {
+        // By the clock of another time zone it may seem to have been signed after its successor.
+        const bool isSucceeded =
+            note.Rejected && note.Complete && !note.LinkDoc.isEmpty() &&
+            std::ranges::any_of(notes, [&](const auto& other) { return other.DocId == note.LinkDoc; });
+        if (isSucceeded) continue;
         const auto when = note.is(issueNote) && note.DocId != docId ? signedSince(note) : std::nullopt;
         if (!when) continue;
         const bool earlier = *when == since ? submittedBefore(note, holder) : *when < since;

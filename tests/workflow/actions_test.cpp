@@ -21,6 +21,7 @@
 #include "workflow/lists.h"
 #include "workflow/office.h"
 #include "workflow/result_tasks.h"
+#include "workflow/signed_by.h"
 #include "workflow/start.h"
 #include "workflow/title_keys.h"
 #include "workflow/unsigned.h"
@@ -59,6 +60,28 @@ protected:
 };
 
 }  // namespace
+
+// Whoever goes on in another time zone, or has his clock put right, signs before he did so first.
+TEST_P(NotesOnBoth, FreeTheirDocumentAtASecondRejectionToo) {
+    const QDateTime there = QDateTime(QDate(2026, 3, 2), QTime(14, 0)), here = there.addSecs(-3600);
+    struct Clock {
+        ~Clock() { clocks::hold({}); }
+    } clock;
+    clocks::hold(there);
+    logOn("READER");
+    ASSERT_EQ(subCreateWorkFlowDoc(document("BR-300-A")).DocId, "IN1");
+    signAs("READER", "IN1", 0);
+    clocks::hold(here);
+    logOn("ENGINEER");
+    ASSERT_TRUE(Reject(note("IN1"), 1, "Wrong scale"));
+    logOn("READER");
+    ASSERT_TRUE(Resubmit(note("IN1"), "Scale corrected"));
+    signAs("READER", "IN2", 0);
+    EXPECT_EQ(holderOf(document("BR-300-A")), "IN2");
+    logOn("ENGINEER");
+    ASSERT_TRUE(Reject(note("IN2"), 1, "Still wrong"));
+    EXPECT_EQ(document("BR-300-A").ISSUE, "REJECTED") << "else nobody can correct it";
+}
 
 TEST_P(NotesOnBoth, AreRejectedResubmittedAndSignedThrough) {
     logOn("READER");
