@@ -20,6 +20,7 @@
 #include "lifecycle/session/recovery.h"
 #include "lifecycle/session/working_files.h"
 #include "parts/cad_lists.h"
+#include "platform/ask/afterwards.h"
 #include "platform/files/file_set.h"
 #include "platform/programs/associations.h"
 #include "platform/values/failure.h"
@@ -257,11 +258,19 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
 
     const FileStamps returned = stampsOf(workingBase());
     const ListFile list = partsListLeft(session, target);
-    const auto told = ReturnWorkingFile(session, *document, target);
-    if (!told) return CheckedIn::Failed;
-    const double duration = session.duration();
-    // With its lock cleared just now, the document may have been moved before the files arrived.
-    const DocRecord stored = storeRow(session, entered, duration, &*document);
+    std::optional<QString> told;
+    DocRecord stored;
+    double duration = 0;
+    // The person may read a message tomorrow, and a colleague may have the document by then.
+    const auto store = [&] {
+        told = ReturnWorkingFile(session, *document, target);
+        if (!told) return false;
+        duration = session.duration();
+        // With its lock cleared just now, the document may have been moved before the files arrived.
+        stored = storeRow(session, entered, duration, &*document);
+        return true;
+    };
+    if (!ask::tellAfterwards(store)) return CheckedIn::Failed;
 
     tidyUp(session, stored, copy, returned);
     (void)AddLogEntry(session.document.DWGNO, session.document.SHEETNO, fnSafeTrim(stored.PARTNO),

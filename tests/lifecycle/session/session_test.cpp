@@ -295,6 +295,23 @@ TEST_F(SessionTest, AnEarlierPlotDoesntPassForOneOfAChangedDocument) {
     EXPECT_EQ(rescued(".PDF"), "%PDF-1.4 the first half") << "one with a password may be whole";
 }
 
+/// He may leave it standing for the night.
+TEST_F(SessionTest, AMessageAboutThePlotKeepsNoColleaguesWorkFromStaying) {
+    struct Away : ScriptedPerson {
+        ask::Answer message(const ask::Message& message) override {
+            // Somebody frees the document, and a colleague edits it.
+            changeMinutes("[USE] = 'NO'");
+            files::write(minutes().DWGFILE, "the colleague's");
+            return ScriptedPerson::message(message);
+        }
+    } away;
+    edit("mine");
+    files::write(workingBase() + ".PDF", "%PDF-1.4 the first half");
+    EXPECT_TRUE(checkIn());
+    EXPECT_EQ(away.messages.size(), 1);
+    EXPECT_EQ(stored(), "the colleague's");
+}
+
 /// Not everybody draws markups: some write into the .PDF itself, with a reader of such files.
 TEST_F(SessionTest, RemarksInAPlotStayAndMakeItNoNewOne) {
     const QString plot = minutes().FILEDESC + ".PDF", earlier = plot + '~';
