@@ -51,6 +51,8 @@ public:
     /// Adds or replaces the document's request, without a submission id.
     virtual void AddPublishRequest(const DocRecord& document, const QString& backOfficeId,
                                    bool unpublish) = 0;
+    /// Nothing publishes it any more until somebody allows that again. What is public stays so.
+    virtual void prevent(const DocRecord& document) = 0;
 };
 
 /// Asks the submission server to publish a document, or to withdraw it. Tells why when it can't. The

@@ -29,6 +29,10 @@ void ForLifeCycle::AddPublishRequest(const DocRecord& document, const QString& b
     ::AddPublishRequest(GetDocKey(document), "", backOfficeId, unpublish);
 }
 
+void ForLifeCycle::prevent(const DocRecord& document) {
+    subSetPublishTag(GetDocKey(document), false);
+}
+
 std::function<void()> ForDeletion::withdrawalOf(const DocRecord& document) {
     if (!glb_blnTesser) return {};
     const QString reference = provided<Publishing>()->backOfficeId(document, true, {});

@@ -12,6 +12,7 @@ public:
     bool isPublishable(const DocRecord& document) override;
     QString backOfficeId(const DocRecord& document, bool unpublish, const QString& application) override;
     void AddPublishRequest(const DocRecord& document, const QString& backOfficeId, bool unpublish) override;
+    void prevent(const DocRecord& document) override;
 };
 
 class ForDeletion : public WebSite {

@@ -12,12 +12,14 @@
 #include "docfiles/outdated_files.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
+#include "foundation/provided.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "lifecycle/archive/succession.h"
 #include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/incoming_values.h"
 #include "lifecycle/create/pending_document.h"
+#include "lifecycle/gates.h"
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/properties/properties.h"
 #include "parts/side_files.h"
@@ -63,6 +65,16 @@ QString keepReplaced(const DocRecord& target, const QString& file) {
     const QString place = keepInRecycle(own, target);
     const bool isSought = values::same(fnSafeTrim(target.DRGTYPE), u"PARLEYCOMMENTS");
     return isSought ? "The earlier comments are at " + place : QString();
+}
+
+/// The public may read the earlier comments. What takes their place is another letter, which nobody has looked
+/// at yet. Gives what the user must be told.
+QString preventPublishing(const DocRecord& target) {
+    auto* publishing = provided<Publishing>();
+    const bool areComments = values::same(fnSafeTrim(target.DRGTYPE), u"PARLEYCOMMENTS");
+    if (!publishing || !areComments || !publishing->isPublishable(target)) return {};
+    publishing->prevent(target);
+    return "The comments are new, and aren't published until you choose Allow Publish for them again";
 }
 
 /// What shows the drawing that came, and not ours: remarks on an earlier revision come with its .PDF. In the
@@ -224,6 +236,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
         throw Failure(sheetName(target) + " has no place for its files");
     requireOfficePlace(fnSafeTrim(target.FILEDESC));  // before anything is put aside for the new file
     QStringList kept;
+    if (isChanged) kept += preventPublishing(target);
     if (together.contains(fnSafeTrim(target.EXT), Qt::CaseInsensitive)) kept += keepReplaced(target, file);
     if (isChanged) outdatePlot(fnSafeTrim(target.DWGFILE), together);
     kept += copyOver(arriving, target);

@@ -5,6 +5,7 @@
 #include "config/state.h"
 #include "foundation/provided.h"
 #include "lifecycle/create/import_check.h"
+#include "lifecycle/gates.h"
 #include "platform/zip/zip.h"
 #include "register/folders.h"
 #include "register/history.h"
@@ -24,6 +25,15 @@ struct NumberingApplications : Applications {
         return QString("APP-%1-1/%2").arg(first + offset).arg(suffix);
     }
     int first = 2;
+};
+
+/// Keeps what a document held when somebody forbade to publish it.
+struct PublishingAll : Publishing {
+    bool isPublishable(const DocRecord&) override { return true; }
+    QString backOfficeId(const DocRecord&, bool, const QString&) override { return {}; }
+    void AddPublishRequest(const DocRecord&, const QString&, bool) override {}
+    void prevent(const DocRecord& document) override { prevented = files::read(document.DWGFILE); }
+    QByteArray prevented;
 };
 
 class ReceivingForAnApplication : public Receiving {
@@ -84,7 +94,10 @@ TEST_F(ReceivingForAnApplication, AConsultationBringsMarkupsBackAndNewDocuments)
     delivery.receiveConsultation("C:\\In");
     EXPECT_EQ(staged(3).DWGNO + '|' + staged(3).TITLE, "APP-2-1/1|Vellumark Parley Online Comments");
     const QByteArray earlier = files::read(registered("APP-2-1/1").DWGFILE);
+    PublishingAll publishing;
+    const Provided<Publishing> webSite{publishing};
     (void)runImport();
+    EXPECT_EQ(publishing.prevented, earlier) << "the server may look at any moment";
     EXPECT_EQ(files::read(registered("APP-2-1/1").DWGFILE), "of the second round");
     const QString where = told().section("The earlier comments are at ", 1).section("\r\n", 0, 0).trimmed();
     EXPECT_EQ(files::read(where), earlier) << where.toStdString();
