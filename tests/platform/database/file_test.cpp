@@ -5,6 +5,7 @@
 #include <QFile>
 #include <QtEndian>
 #include <atomic>
+#include <filesystem>
 #include <thread>
 
 #include "platform/database/background_read.h"
@@ -116,6 +117,29 @@ TEST_F(DatabaseFileTest, LeavesNothingWhereALinkIsTurnedToMeanwhile) {
     EXPECT_EQ(QDir(own).entryList(QDir::Files), QStringList("CRVDB.MDB"));
     ASSERT_TRUE(QFile::remove(data) && QFile::rename(data + ".before", data));
     EXPECT_EQ(db.value("SELECT [DWGNO] FROM [NEWMAIN]"), "P-200");
+}
+
+/// What this program stores from then on would be in a file that nobody else sees.
+TEST_F(DatabaseFileTest, MayBeRestoredAtAnyMomentWhileItIsOpened) {
+    const QString there = files::native(path), backup = there + ".backup";
+    for (int moment = 1, calls = moment; calls >= moment; ++moment) {
+        db.close();
+        releaseFiles();
+        ASSERT_TRUE(QFile::copy(there, backup));
+        calls = 0;
+        failing::begin(QFile::encodeName(files::native("C:\\Data")), {.calls = failing::Calls::Looking});
+        failing::beforeEach = [&] {
+            if (++calls == moment) std::filesystem::rename(backup.toStdString(), there.toStdString());
+        };
+        db.open(path);
+        failing::beforeEach = {};
+        failing::end();
+        db.execute("UPDATE [NEWMAIN] SET [REV] = ?", {moment});
+        db.close();
+        releaseFiles();
+        db.open(path);
+        EXPECT_EQ(db.value("SELECT [REV] FROM [NEWMAIN]"), moment);
+    }
 }
 
 /// An office's data may have gone to another disk, where a link is read from.

@@ -191,7 +191,8 @@ struct Session::Methods : sqlite3_io_methods {
     const sqlite3_io_methods* systems;
 };
 
-Session::Session(const QString& path) : m_path(path), m_held(path) {
+// Whoever restores the file while it is opened has replaced it: so its place is looked up first.
+Session::Session(const QString& path) : m_path(path), m_held(path), m_place(placeOnDisk(m_held.name())) {
     openOrdinaryFilesOnly();
     deleteOwnFilesOnly();
     const int result = sqlite3_open_v2(m_held.name().constData(), &m_database,
@@ -201,7 +202,6 @@ Session::Session(const QString& path) : m_path(path), m_held(path) {
             throw unreachable("The database file " + files::system(path) +
                               " can't be opened: " + qt_error_string(sqlite3_system_errno(m_database)));
         own_places::refuseDetour(path, placeOf(m_database));
-        m_place = placeOnDisk(m_held.name());
         sqlite3_file* file = nullptr;
         sqlite3_file_control(m_database, "main", SQLITE_FCNTL_FILE_POINTER, &file);
         m_methods = std::make_unique<Methods>(this, file);
