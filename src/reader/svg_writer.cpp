@@ -93,7 +93,10 @@ void SvgWriter::leaveOut(const QString& what) {
 }
 
 void SvgWriter::open(const QXmlStreamReader& element) {
-    const QString name = element.name().toString(), written = element.qualifiedName().toString();
+    const QString name = element.name().toString();
+    // The library draws what is in a link as if nothing were around it.
+    const QString written =
+        name == QLatin1String("a") ? QStringLiteral("g") : element.qualifiedName().toString();
     const bool root = m_open.empty();
     Open opened{name, {Close()}, root ? SvgLook::State() : m_open.back().state};
     if (root) {

@@ -64,7 +64,8 @@ struct Palette {
 
 struct Shared {
     QRgb colour;
-    int paler = 0;  ///< so much less ink is shown than they share
+    int recoloured = 0;  ///< how much of it shows that the colour is another, from 0 to 255
+    int paler = 0;       ///< so much less ink is shown than they share
 };
 
 /// How to show what all documents have of a dot. A black letter has as much ink as the yellow ground that it
@@ -77,15 +78,19 @@ Shared sharedOf(const std::vector<QRgb>& dots, int inksApart, const Palette& pal
     const auto channel = [&](int (*of)(QRgb)) {
         return (of(palette.shared) * (255 - recoloured) + of(palette.recoloured) * recoloured) / 255;
     };
-    return {qRgb(channel(qRed), channel(qGreen), channel(qBlue)), paler};
+    return {qRgb(channel(qRed), channel(qGreen), channel(qBlue)), recoloured, paler};
 }
 
 /// The colour of a dot that the documents have in these colours, with so much ink, from 0 to 255.
 QRgb mixed(const std::vector<QRgb>& dots, const std::vector<int>& inks, const Palette& palette) {
     const auto [least, most] = std::minmax_element(inks.begin(), inks.end());
     // NOLINTNEXTLINE(clang-analyzer-core.CallAndMessage): there is always an ink to compare
-    const int apart = *most - *least, changed = std::clamp((apart - noise) * stronger, 0, 255);
-    const Shared both = sharedOf(dots, apart, palette);
+    const int apart = *most - *least;
+    int changed = std::clamp((apart - noise) * stronger, 0, 255);
+    Shared both = sharedOf(dots, apart, palette);
+    // Golden and blue would mix to the grey of what hasn't changed.
+    (both.recoloured < changed ? both.recoloured : changed) = 0;
+    if (both.recoloured == 0) both.colour = palette.shared;
     const auto channel = [&](int (*of)(QRgb)) {
         const int shared = 255 - (255 - of(both.colour)) * (*least - both.paler) / 255;
         if (changed == 0) return shared;

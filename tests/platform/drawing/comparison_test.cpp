@@ -115,3 +115,23 @@ TEST(Comparison, ShowsWhatStandsOnAColouredGround) {
         EXPECT_GT(at(5).value(), sharedColour().value()) << "what they share can be read on it";
     }
 }
+
+/// Of two marks neither may undo the other: what is new would pass for what both have.
+TEST(Comparison, ShowsWhatIsNewOnAnyGround) {
+    constexpr int step = 17;
+    QStringList grey;
+    for (int red = 0; red < 256; red += step)
+        for (int green = 0; green < 256; green += step)
+            for (int blue = 0; blue < 256; blue += step) {
+                const QColor ground(red, green, blue);
+                if (ground.hsvSaturation() < 128 || ground.value() < 128) continue;  // black is lost there
+                std::vector<ComparedDocument> documents;
+                for (const QColor& ink : {ground, QColor(Qt::black)})
+                    documents.push_back(
+                        {std::make_unique<Boxes>(Page{{1, 1}}, QList<Box>{{{0, 0, 1, 1}, ink}})});
+                QImage picture(1, 1, QImage::Format_RGB32);
+                comparisonOf(std::move(documents))->draw(0, {0, 0, 1, 1}, {}, picture, {});
+                if (picture.pixelColor(0, 0).hsvSaturation() < 64) grey += ground.name();
+            }
+    EXPECT_EQ(grey.join(' '), "");
+}

@@ -418,6 +418,10 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
          "<g mask='url(#a)'><circle cx='40' cy='40' r='90'/></g>"
          "<circle cx='100' cy='40' r='90' mask='url(#b)'/>",
          "<path d='M20 20h30v30h-30z M90 20h30v30h-30z'/>"},
+        {"what leads somewhere, moved and coloured as a whole",
+         "<a id='a' transform='translate(20 20)' fill='red' xlink:href='b.pdf'><rect width='9' height='9'/></a>"
+         "<use xlink:href='#a' x='30'/>",
+         "<path d='M20 20h9v9h-9z M50 20h9v9h-9z' fill='red'/>"},
         {"drawings in the drawing",
          "<svg x='20' y='20' width='30' height='30' viewBox='0 0 3 3'><circle r='9'/></svg>",
          "<rect x='20' y='20' width='30' height='30'/>"},
