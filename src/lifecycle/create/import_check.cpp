@@ -153,7 +153,10 @@ private:
             offer(withExisting(status, true), describedForUser(latest));
             tellWhatItCameAs(m_result, latest, m_incoming);
         } else {
-            offer(withExisting(status, m_isEarlier), m_result.description);
+            // Known by its file's name only, it may be called otherwise here: BR-205-CALC, for BR-205.
+            offer(withExisting(status, m_isEarlier), haveOneNumber(*m_existing, m_incoming)
+                                                         ? m_result.description
+                                                         : describedForUser(*m_existing));
             tellWhatDiffers(m_result, *m_existing, m_incoming);
         }
         withhold(m_result, *m_existing, latest, m_isEarlier);

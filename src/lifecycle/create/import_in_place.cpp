@@ -67,8 +67,8 @@ QString keepReplaced(const DocRecord& target, const QString& file) {
     return isSought ? "The earlier comments are at " + place : QString();
 }
 
-/// The public may read the earlier comments. What takes their place is another letter, which nobody has looked
-/// at yet. Gives what the user must be told.
+/// The public may read the earlier comments. What takes their place is another letter, which nobody has
+/// looked at yet. Gives what the user must be told.
 QString preventPublishing(const DocRecord& target) {
     auto* publishing = provided<Publishing>();
     const bool areComments = values::same(fnSafeTrim(target.DRGTYPE), u"PARLEYCOMMENTS");

@@ -111,6 +111,16 @@ TEST_F(Receiving, RemarksOnAnEarlierRevisionLeaveThePdfOfTheOneInForce) {
     }
 }
 
+/// The calculation has come before the drawing that it is for.
+TEST_F(Receiving, TheListNamesTheDocumentThatWouldGiveWay) {
+    delivery.receive({file("N-8 Calculation.pdf")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    const QString ours = registered("N-8 CALCULATION-A").DWGNO;
+    delivery.receive({file("N-8_A.pdf")});
+    EXPECT_TRUE(delivery.rows().first().COMMENTS.contains("Doc No. " + ours))
+        << delivery.rows().first().COMMENTS.toStdString();
+}
+
 /// Everybody is shown and sent the .PDF of a drawing that he can't open.
 TEST_F(Receiving, APdfWithRemarksIsNeverShownInTheDrawingsPlace) {
     const QStringList drawn = {file("N-5_01_A.dwg"), file("N-5_01_A.PDF")};
