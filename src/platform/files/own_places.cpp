@@ -81,11 +81,26 @@ bool isOfPersonOrAdministrator([[maybe_unused]] const QFileInfo& link) {
 #endif
 }
 
+/// Whether somebody else can put one thing in a folder in the place of another. Who copies a folder has the
+/// links in it copied, too, as his own, and a colleague could turn one in where it wasn't.
+bool canOthersExchangeIn([[maybe_unused]] const QString& folder) {
+#ifdef Q_OS_WIN
+    return false;
+#else
+    struct stat found {};
+    if (::stat(QFile::encodeName(folder).constData(), &found) != 0) return true;
+    const bool isOthers = found.st_uid != 0 && found.st_uid != ::getuid();
+    return isOthers || ((found.st_mode & (S_IWGRP | S_IWOTH)) != 0 && (found.st_mode & S_ISVTX) == 0);
+#endif
+}
+
 /// Goes along a path, link by link.
 bool staysInGoodHands(const QString& path) {
     QStringList left = QFileInfo(path).absoluteFilePath().split('/', Qt::SkipEmptyParts);
     QString at;
+    bool canOthersExchange = false;
     for (int links = 0; !left.isEmpty();) {
+        canOthersExchange |= canOthersExchangeIn(at + '/');
         const QFileInfo next(at + '/' + left.takeFirst());
         if (!next.isSymLink()) {
             at = next.filePath();
@@ -94,10 +109,12 @@ bool staysInGoodHands(const QString& path) {
         // Nobody makes those that lead to what a program has opened. A folder is led elsewhere on purpose, by
         // who has the room for projects.
         const bool isGood =
-            at.startsWith("/proc/") || (isOfPersonOrAdministrator(next) && (next.isDir() || isOwn(at + '/')));
+            at.startsWith("/proc/") ||
+            (isOfPersonOrAdministrator(next) && (isOwn(at + '/') || (next.isDir() && !canOthersExchange)));
         if (++links > 40 || !isGood) return false;
         left = next.symLinkTarget().split('/', Qt::SkipEmptyParts) + left;
         at.clear();
+        canOthersExchange = false;
     }
     return isOwn(at);
 }

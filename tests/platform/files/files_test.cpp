@@ -387,6 +387,11 @@ TEST_F(Files, OfThePersonAreReachedThroughNoLinkThatAColleagueHasMade) {
     expectRefused("P:\\OFFICE\\SHEET.TXT");
     // This person has led the folder there himself.
     EXPECT_EQ(files::read("P:\\OFFICE\\STD\\DIARY.TXT"), "private");
+    // Or has copied a link of a colleague's, who can turn it in anywhere.
+    constexpr mode_t forAll = 0775, forOne = 0755;
+    ASSERT_EQ(::chmod(QFile::encodeName(office).constData(), forAll), 0);
+    expectRefused("P:\\OFFICE\\STD\\DIARY.TXT");
+    ASSERT_EQ(::chmod(QFile::encodeName(office).constData(), forOne), 0);
     constexpr uid_t colleague = 65534;
     if (::lchown(QFile::encodeName(office + "/STD").constData(), colleague, gid_t(-1)) == 0) {
         expectRefused("P:\\OFFICE\\STD\\DIARY.TXT");
