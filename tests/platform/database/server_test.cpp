@@ -108,6 +108,21 @@ TEST_F(ServerTest, NothingOfAChangeIsStoredWhenTheConnectionIsLostInIt) {
     EXPECT_EQ(notes("P-1") + notes("P-2"), "");
 }
 
+TEST_F(ServerTest, WhoeverVanishesInAChangeDoesNotKeepTheOthersWaiting) {
+    db.catalogue().createTable("NUMBERS", {{"NEXT", Type::Long}});
+    db.execute("INSERT INTO [NUMBERS] ([NEXT]) VALUES (0)");
+    Connection laptop(Kind::Server);
+    {
+        const auto usual = qScopeGuard([limit = server::timeLimit] { server::timeLimit = limit; });
+        server::timeLimit = std::chrono::seconds(1);
+        laptop.open(server.source());
+    }
+    Transaction change(laptop);
+    EXPECT_EQ(laptop.nextNumber("NUMBERS", "NEXT"), 1);
+    EXPECT_EQ(db.nextNumber("NUMBERS", "NEXT"), 1);
+    EXPECT_NE(failureOf([&] { change.commit(); }), -1);
+}
+
 TEST_F(ServerTest, WhatGotNoAnswerMayBeStored) {
     const struct {
         const char* name;
