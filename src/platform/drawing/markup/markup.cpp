@@ -106,6 +106,16 @@ double growth(const Markup& markup, const Page& page) {
     return std::abs(across / down - 1) <= rounding ? across : 0;
 }
 
+/// A drawing that counts from its own origin grows where somebody adds to it. If all of it is many times as
+/// large, or as small, it counts in other units by now.
+bool hasOtherUnits(const Markup& markup, const Page& page) {
+    if (markup.pageSize.isEmpty() || page.origin.isNull()) return false;
+    constexpr double many = 5;
+    const double across = page.size.width() / markup.pageSize.width(),
+                 down = page.size.height() / markup.pageSize.height();
+    return std::min(across, down) > many || std::max(across, down) < 1 / many;
+}
+
 double headLength(const Markup& markup, double width) {
     return std::min(6 * width, std::hypot(markup.to.x() - markup.from.x(), markup.to.y() - markup.from.y()));
 }
@@ -203,7 +213,7 @@ QString drawing::misplaced(const QList<Markup>& markups, int number, const Page&
         const bool isModel = number == 0 && !page.origin.isNull();
         const bool mayBeAnother = !isModel && one.pages > 0 && one.pages != pages;
         return times == 0 || (mayKeepScale && std::abs(times - 1) > rounding) || mayBeAnother ||
-               !fits(now, room) || !bounds(now).intersects(room);
+               hasOtherUnits(one, page) || !fits(now, room) || !bounds(now).intersects(room);
     });
     return any ? "Some markups were drawn on a different page: they may be misplaced or missing." : QString();
 }

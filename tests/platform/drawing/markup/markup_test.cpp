@@ -107,20 +107,22 @@ TEST(Markup, StaysWhereItPointsOrSaysThatItMayNot) {
         Page page;
         double times;
         bool told;
-    } cases[] = {{"the same", onA3, {a3}, 1, false},
-                 {"larger, perhaps at the same scale", onA3, {a1}, 2, true},
-                 {"smaller", onA1, {a3}, 0.5, true},
-                 {"scanned with more dots", onA3, {.size = a1, .pixels = a1.toSize()}, 2, false},
-                 {"larger on no paper", onA3, {.size = a1, .perInch = 0}, 2, false},
-                 {"turned", onA3, {a1.transposed()}, 1, true},
-                 {"grown around its origin", onA3, {.size = {3000, 842}, .origin = {10, 10}}, 1, false},
-                 {"nobody knows", earlier, {a1}, 1, false},
-                 {"large enough", beside, {a1}, 1, false},
-                 {"too small", beside, {a3}, 1, true},
-                 {"gone", onPage3, {a3}, 1, true},
-                 {"one of as many", ofTwo, {a3}, 1, false},
-                 {"perhaps the next one", ofThree, {a3}, 1, true},
-                 {"the model, which had more layouts", ofThree, {.size = a3, .origin = {10, 10}}, 1, false}};
+    } cases[] = {
+        {"the same", onA3, {a3}, 1, false},
+        {"larger, perhaps at the same scale", onA3, {a1}, 2, true},
+        {"smaller", onA1, {a3}, 0.5, true},
+        {"scanned with more dots", onA3, {.size = a1, .pixels = a1.toSize()}, 2, false},
+        {"larger on no paper", onA3, {.size = a1, .perInch = 0}, 2, false},
+        {"turned", onA3, {a1.transposed()}, 1, true},
+        {"grown around its origin", onA3, {.size = {3000, 842}, .origin = {10, 10}}, 1, false},
+        {"nobody knows", earlier, {a1}, 1, false},
+        {"large enough", beside, {a1}, 1, false},
+        {"too small", beside, {a3}, 1, true},
+        {"gone", onPage3, {a3}, 1, true},
+        {"one of as many", ofTwo, {a3}, 1, false},
+        {"perhaps the next one", ofThree, {a3}, 1, true},
+        {"in millimetres, no longer in centimetres", onA3, {.size = 10 * a3, .origin = {10, 10}}, 1, true},
+        {"the model, which had more layouts", ofThree, {.size = a3, .origin = {10, 10}}, 1, false}};
     for (const auto& [now, markup, page, times, told] : cases) {
         SCOPED_TRACE(now);
         const Markup shown = placed(markup, page);
