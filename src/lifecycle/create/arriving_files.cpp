@@ -219,22 +219,29 @@ QStringList companionsOf(const QString& file) {
     return names;
 }
 
-void copyArriving(const QList<ArrivingFile>& arriving, const QString& base) {
+namespace {
+
+void copy(const QList<ArrivingFile>& arriving, const QString& base) {
     QList<files::Step> steps;
     for (const ArrivingFile& one : arriving) steps.append({one.source, base + one.extension});
     transferOrThrow({.steps = steps});
-    // Nobody else would know that the drawing has come with one, which may go with its package.
-    const QString from = arriving.isEmpty() ? QString() : RemoveExtension(arriving.first().source);
-    if (from.isEmpty() || isFileOfOurs(from)) return;
-    for (const QString& plot : files::set(from))
-        if (isMissingPlot(plot) &&
-            std::ranges::none_of(arriving, [&](const ArrivingFile& one) { return one.source == plot; }))
-            ask::message(GetFileNameOfPath(arriving.first().source) + " comes without " +
-                             GetFileNameOfPath(plot) + ". " + whyNotArrived(plot),
-                         ask::Icon::Exclamation);
 }
 
-namespace {
+/// Why its .PDF stays away from a drawing, or from remarks. Nobody else would know that it has come with one,
+/// which may go with its package.
+QStringList notesOnMissingPlots(const QList<ArrivingFile>& arriving) {
+    const QString first = arriving.isEmpty() ? QString() : arriving.first().source,
+                  from = RemoveExtension(first);
+    const auto comes = [&](const QString& plot) {
+        return std::ranges::any_of(arriving, [&](const ArrivingFile& one) { return one.source == plot; });
+    };
+    QStringList notes;
+    for (const QString& plot : first.isEmpty() ? QStringList() : files::set(from))
+        if (!comes(plot) && isMissingPlot(plot))
+            notes += GetFileNameOfPath(first) + " comes without " + GetFileNameOfPath(plot) + ". " +
+                     whyNotArrived(plot);
+    return notes.isEmpty() || isFileOfOurs(from) ? QStringList() : notes;
+}
 
 /// Copies them as one step. Gives what the person must be told of those that were there.
 QStringList replace(const QList<ArrivingFile>& arriving, const DocRecord& document) {
@@ -264,14 +271,19 @@ QStringList replace(const QList<ArrivingFile>& arriving, const DocRecord& docume
     std::ranges::stable_partition(toCopy, [&](const ArrivingFile& one) {
         return values::same(one.extension, fnSafeTrim(document.EXT));
     });
-    copyArriving(toCopy, base);
+    copy(toCopy, base);
     return kept;
 }
 
 }  // namespace
 
+void copyArriving(const QList<ArrivingFile>& arriving, const QString& base) {
+    copy(arriving, base);
+    for (const QString& note : notesOnMissingPlots(arriving)) ask::message(note, ask::Icon::Exclamation);
+}
+
 QString copyOver(QList<ArrivingFile> arriving, const DocRecord& document) {
-    const QString base = fnSafeTrim(document.FILEDESC);
+    const QStringList missing = notesOnMissingPlots(arriving);
     // Colleagues go on drawing while a large file is copied, so markups come last, each by itself.
     QList<ArrivingFile> markups;
     arriving.removeIf([&](const ArrivingFile& one) {
@@ -281,5 +293,5 @@ QString copyOver(QList<ArrivingFile> arriving, const DocRecord& document) {
     });
     QStringList told = replace(arriving, document);
     for (const ArrivingFile& one : std::as_const(markups)) told += replace({one}, document);
-    return told.join("\r\n");
+    return (told + missing).join("\r\n");
 }

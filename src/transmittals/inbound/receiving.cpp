@@ -127,7 +127,7 @@ std::optional<DocRecord> fnFindParleyCommentsDoc(const DocRecord& application, c
 /// his remarks may be in the plot, which then needs a row of its own.
 QStringList returnedIn(const QString& path, const DocRecord& ours) {
     const QString document = values::same(fnSafeTrim(ours.EXT), u".ZIP") ? path : unpackedIfSentAsZip(path);
-    if (document == path || isConsultationComments(path)) return {document};
+    if (document == path || isConsultationComments(GetFileNameOfPath(path))) return {document};
     QStringList files = files::set(RemoveExtension(document));
     files.removeIf(
         [&](const QString& one) { return one == document || !values::same(GetExtension(one), u".PDF"); });
