@@ -97,6 +97,8 @@ bool canOthersExchangeIn([[maybe_unused]] const QString& folder) {
 /// Goes along a path, link by link.
 bool staysInGoodHands(const QString& path) {
     QStringList left = QFileInfo(path).absoluteFilePath().split('/', Qt::SkipEmptyParts);
+    // Whoever can turn the drives themselves needs no other link.
+    const QString drives = own_places::folderWithoutLinks(QFileInfo(files::driveFolder('C')).path());
     QString at;
     bool canOthersExchange = false;
     for (int links = 0; !left.isEmpty();) {
@@ -108,9 +110,9 @@ bool staysInGoodHands(const QString& path) {
         }
         // Nobody makes those that lead to what a program has opened. A folder is led elsewhere on purpose, by
         // who has the room for projects.
-        const bool isGood =
-            at.startsWith("/proc/") ||
-            (isOfPersonOrAdministrator(next) && (isOwn(at + '/') || (next.isDir() && !canOthersExchange)));
+        const bool isGood = at.startsWith("/proc/") ||
+                            (isOfPersonOrAdministrator(next) &&
+                             (isOwn(at + '/') || (next.isDir() && (at == drives || !canOthersExchange))));
         if (++links > 40 || !isGood) return false;
         left = next.symLinkTarget().split('/', Qt::SkipEmptyParts) + left;
         at.clear();

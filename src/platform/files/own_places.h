@@ -21,8 +21,7 @@ namespace own_places {
 /// Whether a file, or a place for one, is the person's own, wherever links lead.
 [[nodiscard]] bool isOnlyHere(const QString& path);
 
-/// A Failure when a path has led to such a place through a link that somebody else may have made. A folder
-/// may be led there by this person or an administrator: some offices have projects on somebody's own disk.
+/// A Failure when a path has led to such a place through a link that somebody else may have made or moved.
 void refuseDetour(const QString& path, const QString& place);
 /// The same of what has been opened there.
 void refuseDetour(const QString& path, int opened, const QString& place);
