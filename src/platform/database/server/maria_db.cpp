@@ -16,12 +16,12 @@ public:
     Commands greeting(const Dialect&) const override {
         // The first mode reads [bracketed] names. A wide table is allowed; only a row that is too long fails.
         // Of a computer that has gone in the middle of a change the server hears nothing for hours, and keeps
-        // others from what it has locked. Servers from 2018 on can be told how long a change may rest.
+        // others from what it has locked.
         const QString longestRest = QString::number(10 * timeLimit.count());
         return {{"SET SESSION sql_mode = 'MSSQL,STRICT_ALL_TABLES,NO_BACKSLASH_ESCAPES',"
-                 " innodb_strict_mode = OFF, innodb_lock_wait_timeout = 20, lock_wait_timeout = 20"
-                 " /*M!100300 , idle_transaction_timeout = " +
-                 longestRest + " */"},
+                 " innodb_strict_mode = OFF, innodb_lock_wait_timeout = 20, lock_wait_timeout = 20,"
+                 " idle_transaction_timeout = " +
+                 longestRest},
                 {"SET SESSION TRANSACTION ISOLATION LEVEL READ COMMITTED"}};
     }
 
