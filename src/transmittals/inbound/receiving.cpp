@@ -6,6 +6,7 @@
 
 #include "config/doc_value.h"
 #include "config/state.h"
+#include "docfiles/application_papers.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
@@ -109,12 +110,15 @@ void leaveOutLinks(QStringList& names, const QString& folder) {
                      ask::Icon::Exclamation);
 }
 
-/// The comments that an earlier round has brought. An answer to them may be called so, too.
+/// The comments that an earlier round has brought. An answer to them may be called so, too, and those on
+/// another application may lie there as an example.
 std::optional<DocRecord> fnFindParleyCommentsDoc(const DocRecord& application, const QString& name) {
     std::optional<DocRecord> likest;
     for (const DocKey& key : ReturnFolderSubEntries(GetDocKey(application))) {
         auto filed = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-        if (!filed || !values::same(fnSafeTrim(filed->DRGTYPE), u"PARLEYCOMMENTS")) continue;
+        if (!filed || !values::same(fnSafeTrim(filed->DRGTYPE), u"PARLEYCOMMENTS") ||
+            isOfOtherSubmission(*filed, application))
+            continue;
         const QString cameAs = GetFileNameOfPath(fnSafeTrim(filed->SEEDFILE));
         if (values::same(cameAs, name)) return filed;
         if (!likest && (cameAs.isEmpty() || cameAs.startsWith(u"ConsultationComments", Qt::CaseInsensitive)))

@@ -150,6 +150,23 @@ TEST_F(ReceivingForAnApplication, CommentsReplaceNoDocument) {
     EXPECT_EQ(ReturnFolderSubEntries(GetDocKey(application)).size(), 2);
 }
 
+TEST_F(ReceivingForAnApplication, CommentsReplaceNoneOnAnotherApplication) {
+    delivery.receiveConsultation(file("ConsultationComments.TXT").section('\\', 0, -2));
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    const DocRecord ours = registered("APP-2-1/1");
+    // They lie in the other one's folder as an example.
+    DocRecord other = registered("BR-100-B");
+    other.VMUSER4 = "S78";
+    ASSERT_TRUE(Addtofold(GetDocKey(other), GetDocKey(ours)));
+    delivery.addToApplication(other);
+    applications.first = 4;
+    files::write("C:\\In\\ConsultationComments.TXT", "on the other one");
+    delivery.receiveConsultation("C:\\In");
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(files::read(ours.DWGFILE), "ConsultationComments.TXT");
+    EXPECT_EQ(files::read(registered("APP-4-1/1").DWGFILE), "on the other one");
+}
+
 TEST_F(ReceivingForAnApplication, LinksShowNobodyElsesFiles) {
     const DocRecord marked = registered("BR-100-B");
     files::write("C:\\Private.PDF", "salaries");
