@@ -8,6 +8,7 @@
 #include "docfiles/session/session_data_set.h"
 #include "foundation/db_access.h"
 #include "foundation/report.h"
+#include "platform/database/reach.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
@@ -65,8 +66,10 @@ Left leftOn(const DocRecord& document) {
 InUseMark::InUseMark(const DocRecord& read, const QStringList& reliedOn) : m_marked(read) {
     m_marked.USE = EditSession::of(read, true).mark();
     quietly([&] { writeNote(GetDocKey(read), m_marked.USE); });
+    const database::Doubt doubt;
     const ChangeResult result = changeDocument(read, m_marked, reliedOn + QStringList{"USE", "FILEDESC"});
-    if (!result) removeNote();
+    if (!result && doubt) left += leftOn(m_marked);
+    if (!result && !doubt) removeNote();
     m_marked = stored(result);
 }
 

@@ -33,6 +33,7 @@
 #include "program/life/chance.h"
 #include "program/life/snapshot.h"
 #include "program/life/state.h"
+#include "support/both_kinds.h"
 #include "support/changing_rows.h"
 #include "support/failing_calls.h"
 #include "support/new_seeds.h"
@@ -256,6 +257,8 @@ const QList<Command>& commands() {
              return CollectFile(document, [] { return arriving + ".PDF"; });
          }},
         {"import in its place", notes, [] { return import(solutions::replace, notes, ".TXT"); }},
+        {"import another type in its place", notes,
+         [] { return import(solutions::replace, notes, ".PDF"); }, [] { files::remove(arriving + ".TXT"); }},
         {"import over a plot", superseded,
          [] {
              DocRecord checked = stored(draft);
@@ -344,7 +347,8 @@ struct CarefulPerson : ScriptedPerson {
 ///   - One that has failed says so, and can be done again.
 class Sweep {
 public:
-    explicit Sweep(const Command& command) : m_command(command) {
+    explicit Sweep(const Command& command, bool onServer = false) : m_command(command) {
+        if (onServer) m_server.emplace(m_data);
         putOfficeOnShare();
         logOn("MANAGER");
         glb_ServerSettings.RealNames = glb_ServerSettings.PartsEnabled = true;
@@ -398,6 +402,27 @@ public:
                 }
                 EXPECT_EQ(documents(), m_wanted);
             }
+        }
+    }
+
+    /// The server does what it is told, and the line ends before it can say so.
+    void loseAnswers() {
+        goBack();
+        const std::string before = documents();
+        for (int call = 1;; ++call) {
+            goBack();
+            failing::begin({}, {.calls = Calls::Storing, .call = call, .reason = failing::answerLost});
+            const Attempt attempt = run();
+            failing::end();
+            if (failing::struck().isEmpty()) break;
+            startAgain();
+            SCOPED_TRACE(failing::struck().constData() + ("\n" + attempt.told));
+            expectAll();
+            expectFiles();
+            EXPECT_TRUE(attempt.done || !attempt.told.empty());
+            if (documents() != before) continue;
+            const Attempt again = run();
+            EXPECT_TRUE(again.done) << again.told;
         }
     }
 
@@ -479,6 +504,12 @@ private:
         EXPECT_TRUE(lost.isEmpty()) << m_command.name << " has lost " << lost.join(", ").toStdString();
     }
 
+    static void expectFiles() {
+        for (const DocRecord& one : life::State::of({}).documents)
+            EXPECT_TRUE(files::exists(one.ONLINE == u"OFFLINE" ? one.LOCATION + one.EXT : one.DWGFILE))
+                << one.DWGNO.toStdString() << " has no file";
+    }
+
     /// Where all of the office lies on the person's own disk, nobody asks him whether a document may.
     static void putOfficeOnShare() {
         closeDatabases();
@@ -508,6 +539,7 @@ private:
     const Command& m_command;
     const FilesInMemory m_memory;
     TestDataSet m_data;
+    std::optional<MovedToServer> m_server;
     std::optional<life::Snapshot> m_before;
     QSet<QString> m_stored, m_untouched;
     Attempt m_calm;
@@ -524,6 +556,10 @@ TEST_P(EveryCommand, LosesNothing) {
     sweep.failCalls(1, Trouble::Once);
     sweep.failCalls(1, Trouble::DiskGone);
     sweep.drawMeanwhile();
+}
+
+TEST_P(EveryCommand, LeavesEachDocumentItsFileWhenAnAnswerIsLost) {
+    Sweep(commands()[GetParam()], true).loseAnswers();
 }
 
 /// From one read on, or at that one alone.

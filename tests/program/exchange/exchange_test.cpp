@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "docfiles/numbers.h"
 #include "docfiles/outdated_files.h"
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/issue/issue.h"
@@ -181,8 +182,12 @@ void Year::checkArrived(const DocRecord& sent, const QMap<QString, QByteArray>& 
     for (const auto& [extension, content] : files.asKeyValueRange()) {
         const QString there = copy->FILEDESC + extension;
         const bool isThere = files::exists(there), isMarkup = isThere && drawing::isMarkupFile(there);
-        // A file is told by its sender's name.
-        if (!isThere && (m_offices.isLeftOut(there) || m_offices.isLeftOut(sent.FILEDESC + extension)))
+        // A file is told by its sender's name, or by that under which it was sent.
+        const QString base = MakeRealFileName({}, sent.DWGNO, sent.SHEETNO, sent.REVDESCRIPTION);
+        if (!isThere && std::ranges::any_of(QStringList{copy->FILEDESC, sent.FILEDESC, base},
+                                            [&](const QString& name) {
+                                                return m_offices.isLeftOut(name + extension);
+                                            }))
             continue;
         if (!isThere || (isMarkup ? !remarksIn(there).contains(remarksIn(content))  // others' stay, too
                                   : files::read(there) != content))
