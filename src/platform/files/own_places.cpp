@@ -4,6 +4,7 @@
 #include <QStorageInfo>
 
 #ifndef Q_OS_WIN
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #endif
@@ -32,6 +33,16 @@ dev_t diskOf(const QString& path) {
     struct stat found {};
     return ::stat(QFile::encodeName(path).constData(), &found) == 0 ? found.st_dev : dev_t();
 }
+
+/// A folder of one disk may be mounted elsewhere on it.
+quint64 mountOf([[maybe_unused]] const QString& path) {
+#ifdef STATX_MNT_ID
+    struct statx found {};
+    if (::statx(AT_FDCWD, QFile::encodeName(path).constData(), 0, STATX_MNT_ID, &found) == 0)
+        return found.stx_mnt_id;
+#endif
+    return 0;
+}
 #endif
 
 /// Whether a drive is merely a letter for a part of the person's home. A share that is mounted there is
@@ -41,7 +52,8 @@ bool isPartOfHome([[maybe_unused]] const QString& drive) {
     return false;
 #else
     const QString folder = own_places::folderWithoutLinks(drive);
-    return own_places::liesIn(QDir::homePath(), folder) && diskOf(folder) == diskOf(QDir::homePath());
+    return own_places::liesIn(QDir::homePath(), folder) && diskOf(folder) == diskOf(QDir::homePath()) &&
+           mountOf(folder) == mountOf(QDir::homePath());
 #endif
 }
 

@@ -25,6 +25,7 @@
 #include "platform/files/file_set.h"
 #include "platform/files/lines.h"
 #include "platform/files/lock.h"
+#include "platform/files/own_places.h"
 #include "platform/files/own_settings.h"
 #include "platform/files/read_only.h"
 #include "platform/files/swap_journal.h"
@@ -419,6 +420,26 @@ TEST_F(Files, OfThePersonAreReachedThroughNoLinkThatAColleagueHasMade) {
     for (const int end : ready) ::close(end);
     EXPECT_EQ(files::read(diary), "private");
     EXPECT_EQ(files::list("P:\\"), QStringList());
+}
+
+TEST_F(Files, OfAnOfficeThatIsMountedBelowTheHomeAreNotThePersons) {
+    const QString home = drives.folder() + "/person", office = drives.folder() + "/office";
+    for (const QString& folder : {home + "/drives/S", office}) ASSERT_TRUE(QDir().mkpath(folder));
+    const pid_t person = ::fork();
+    if (person == 0) {
+        qputenv("HOME", QFile::encodeName(home));
+        qputenv("VELLUMARK_DRIVES", QFile::encodeName(home + "/drives"));
+        const QByteArray from = QFile::encodeName(office), to = QFile::encodeName(home + "/drives/S");
+        const bool isMounted = (::unshare(CLONE_NEWNS) == 0 || ::unshare(CLONE_NEWUSER | CLONE_NEWNS) == 0) &&
+                               ::mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
+                               ::mount(from.constData(), to.constData(), nullptr, MS_BIND, nullptr) == 0;
+        const bool isRight = !own_places::isOnlyHere(home + "/drives/S/A-101.PDF") &&
+                             own_places::isOnlyHere(home + "/Diary.TXT");
+        ::_exit(isMounted && !isRight ? 1 : 0);
+    }
+    int end = -1;
+    ASSERT_EQ(::waitpid(person, &end, 0), person);
+    EXPECT_EQ(end, 0) << "nobody would be asked about his private files";
 }
 
 TEST_F(Files, AreNotWaitedForWhenSomethingElseLiesInTheirPlace) {
