@@ -1,6 +1,7 @@
-// Every command that touches a document's files, with single calls of the operating system that fail, with a
-// colleague who draws remarks while files are copied, and with one who lets rows lead elsewhere while they
-// are read. Whatever happens, a few simple rules hold for all of them: see Sweep.
+// Every command that touches a document's files, with single calls of the operating system that fail, with
+// answers of a server that get lost, with a colleague who draws remarks while files are copied, and with one
+// who lets rows lead elsewhere while they are read. Whatever happens, a few simple rules hold for all of
+// them: see Sweep.
 
 #include <QDirIterator>
 

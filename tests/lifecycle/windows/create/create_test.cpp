@@ -495,6 +495,16 @@ TEST_F(Creating, CollectingARevisionChangesNothingUntilItIsRegistered) {
     EXPECT_EQ(person.messages.value(person.messages.size() - 3).text,
               "These are links to other folders:\r\nlink.PDF\r\nTake in the files that they lead to ?");
 
+    // Who has the wrong row selected would put another drawing in its place.
+    files::write("C:\\In\\BR-100-C.PDF", "another drawing");
+    person.answers = {ask::Answer::Yes, ask::Answer::Yes, ask::Answer::Yes};
+    inChooser("C:\\In\\BR-100-C.PDF");
+    inNewDocument({}, "ABORT");
+    choose("mnuDocumentCollectRev");
+    EXPECT_TRUE(std::ranges::any_of(person.messages, [](const ask::Message& message) {
+        return message.text.startsWith("BR-100-C.PDF has the name of another drawing, BR-100-B Sht. 01.");
+    }));
+
     for (const char* key : {"ABORT", "REGISTER"}) {
         EXPECT_EQ(stored("BR-300-A"), before);
         person.answers = {ask::Answer::Yes, ask::Answer::Yes};
