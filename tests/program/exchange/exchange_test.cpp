@@ -184,10 +184,9 @@ void Year::checkArrived(const DocRecord& sent, const QMap<QString, QByteArray>& 
         const bool isThere = files::exists(there), isMarkup = isThere && drawing::isMarkupFile(there);
         // A file is told by its sender's name, or by that under which it was sent.
         const QString base = MakeRealFileName({}, sent.DWGNO, sent.SHEETNO, sent.REVDESCRIPTION);
-        if (!isThere && std::ranges::any_of(QStringList{copy->FILEDESC, sent.FILEDESC, base},
-                                            [&](const QString& name) {
-                                                return m_offices.isLeftOut(name + extension);
-                                            }))
+        if (!isThere &&
+            std::ranges::any_of(QStringList{copy->FILEDESC, sent.FILEDESC, base},
+                                [&](const QString& name) { return m_offices.isLeftOut(name + extension); }))
             continue;
         if (!isThere || (isMarkup ? !remarksIn(there).contains(remarksIn(content))  // others' stay, too
                                   : files::read(there) != content))

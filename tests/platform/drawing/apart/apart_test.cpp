@@ -419,7 +419,8 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
          "<circle cx='100' cy='40' r='90' mask='url(#b)'/>",
          "<path d='M20 20h30v30h-30z M90 20h30v30h-30z'/>"},
         {"what leads somewhere, moved and coloured as a whole",
-         "<a id='a' transform='translate(20 20)' fill='red' xlink:href='b.pdf'><rect width='9' height='9'/></a>"
+         "<a id='a' transform='translate(20 20)' fill='red' xlink:href='b.pdf'><rect width='9' "
+         "height='9'/></a>"
          "<use xlink:href='#a' x='30'/>",
          "<path d='M20 20h9v9h-9z M50 20h9v9h-9z' fill='red'/>"},
         {"drawings in the drawing",
