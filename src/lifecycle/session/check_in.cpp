@@ -260,27 +260,26 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
     const ListFile list = partsListLeft(session, target);
     std::optional<QString> told;
     DocRecord stored;
-    double duration = 0;
     // The person may read a message tomorrow, and a colleague may have the document by then.
     const auto store = [&] {
         told = ReturnWorkingFile(session, *document, target);
         if (!told) return false;
-        duration = session.duration();
+        const double duration = session.duration();
         // With its lock cleared just now, the document may have been moved before the files arrived.
         stored = storeRow(session, entered, duration, &*document);
+        tidyUp(session, stored, copy, returned);
+        (void)AddLogEntry(session.document.DWGNO, session.document.SHEETNO, fnSafeTrim(stored.PARTNO),
+                          "Checked In", "TIMING", duration);
+        (void)ImportRfaReferences(stored);
+        Displaymes({});
+        if (entered.withPartsList)
+            (void)takeOverPartsList(stored, list);
+        else if (list == ListFile::New)
+            tellOfPartsListLeft(stored);
         return true;
     };
     if (!ask::tellAfterwards(store)) return CheckedIn::Failed;
 
-    tidyUp(session, stored, copy, returned);
-    (void)AddLogEntry(session.document.DWGNO, session.document.SHEETNO, fnSafeTrim(stored.PARTNO),
-                      "Checked In", "TIMING", duration);
-    (void)ImportRfaReferences(stored);
-    Displaymes({});
-    if (entered.withPartsList)
-        (void)takeOverPartsList(stored, list);
-    else if (list == ListFile::New)
-        tellOfPartsListLeft(stored);
     attempt("CheckInDoc:", [&] { RefreshDesktopRow(stored); });
     if (!told->isEmpty()) ask::message(*told, ask::Icon::Information);
     FileStamps saved = returned;

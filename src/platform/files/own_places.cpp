@@ -106,11 +106,17 @@ bool canOthersExchangeIn([[maybe_unused]] const QString& folder) {
 #endif
 }
 
+/// A path from where its drive, or the home, really lies. Whoever can turn the links to these needs no other.
+QString fromItsRoot(const QString& path) {
+    const QString drives = QFileInfo(files::driveFolder('C')).path() + '/';
+    const QString root =
+        path.startsWith(drives) ? drives + path.mid(drives.size()).section('/', 0, 0) : QDir::homePath();
+    return path.startsWith(root + '/') ? own_places::folderWithoutLinks(root) + path.mid(root.size()) : path;
+}
+
 /// Goes along a path, link by link.
 bool staysInGoodHands(const QString& path) {
-    QStringList left = QFileInfo(path).absoluteFilePath().split('/', Qt::SkipEmptyParts);
-    // Whoever can turn the drives themselves needs no other link.
-    const QString drives = own_places::folderWithoutLinks(QFileInfo(files::driveFolder('C')).path());
+    QStringList left = fromItsRoot(QFileInfo(path).absoluteFilePath()).split('/', Qt::SkipEmptyParts);
     QString at;
     bool canOthersExchange = false;
     for (int links = 0; !left.isEmpty();) {
@@ -122,9 +128,9 @@ bool staysInGoodHands(const QString& path) {
         }
         // Nobody makes those that lead to what a program has opened. A folder is led elsewhere on purpose, by
         // who has the room for projects.
-        const bool isGood = at.startsWith("/proc/") ||
-                            (isOfPersonOrAdministrator(next) &&
-                             (isOwn(at + '/') || (next.isDir() && (at == drives || !canOthersExchange))));
+        const bool isGood =
+            at.startsWith("/proc/") ||
+            (isOfPersonOrAdministrator(next) && (isOwn(at + '/') || (next.isDir() && !canOthersExchange)));
         if (++links > 40 || !isGood) return false;
         left = next.symLinkTarget().split('/', Qt::SkipEmptyParts) + left;
         at.clear();

@@ -312,6 +312,26 @@ TEST_F(SessionTest, AMessageAboutThePlotKeepsNoColleaguesWorkFromStaying) {
     EXPECT_EQ(stored(), "the colleague's");
 }
 
+/// By then the document is free: a colleague may issue it, with its parts list.
+TEST_F(SessionTest, AMessageAboutThePlotComesWhenAllElseIsDone) {
+    glb_ServerSettings.PartsEnabled = true;
+    WritePartRec({.PartNo = "A", .DESC = "Bolt", .Group = "N/S"});
+    files::move(minutes().DWGFILE, minutes().FILEDESC + ".DWG");
+    changeMinutes("[EXT] = '.DWG'");
+    struct Away : ScriptedPerson {
+        ask::Answer message(const ask::Message& message) override {
+            EXPECT_EQ(GetPartsListRows(GetDocKey(minutes())).size(), 1);
+            EXPECT_FALSE(ReadRecoverInfo()) << "the next start would check it in again";
+            return ScriptedPerson::message(message);
+        }
+    } away;
+    EXPECT_TRUE(open("/OPEN"));
+    files::write(workingBase() + ".PLO", "1,A,2\r\n");
+    files::write(workingBase() + ".PDF", "%PDF-1.4 the first half");
+    EXPECT_TRUE(checkIn({.withPartsList = true}));
+    EXPECT_EQ(away.messages.size(), 1);
+}
+
 /// Not everybody draws markups: some write into the .PDF itself, with a reader of such files.
 TEST_F(SessionTest, RemarksInAPlotStayAndMakeItNoNewOne) {
     const QString plot = minutes().FILEDESC + ".PDF", earlier = plot + '~';

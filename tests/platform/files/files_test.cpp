@@ -442,6 +442,19 @@ TEST_F(Files, OfAnOfficeThatIsMountedBelowTheHomeAreNotThePersons) {
     EXPECT_EQ(end, 0) << "nobody would be asked about his private files";
 }
 
+/// An administrator has more than one link to where there is room.
+TEST_F(Files, OfThePersonAreReachedThroughAllLinksOfHisDrives) {
+    files::createFolder("P:\\LOCAL");
+    const QString local = files::native("P:\\LOCAL"), disk = drives.folder() + "/disk",
+                  own = files::driveFolder('C');
+    ASSERT_TRUE(QDir().mkpath(disk) && QDir().rename(own, disk + "/ann"));
+    ASSERT_TRUE(QFile::link(disk, local + "/vellumark") && QFile::link(local + "/vellumark/ann", own));
+    constexpr mode_t asInVar = 02775;
+    ASSERT_EQ(::chmod(QFile::encodeName(local).constData(), asInVar), 0);
+    files::write("C:\\DIARY.TXT", "private");
+    EXPECT_EQ(files::read("C:\\DIARY.TXT"), "private");
+}
+
 TEST_F(Files, AreNotWaitedForWhenSomethingElseLiesInTheirPlace) {
     files::createFolder("C:\\DATA\\FOLDER.TXT");
     const QString folder = files::native("C:\\DATA") + '/';
