@@ -71,7 +71,8 @@ bool isOnOtherDrive(const QString& place) {
     return isShared(files::native("\\\\"));
 }
 
-bool isOwn(const QString& place) {
+bool isOwn(const QString& at) {
+    const QString place = own_places::asKnownHere(at);
     return isPersons(place) && !isOnOtherDrive(place);
 }
 
@@ -149,14 +150,40 @@ bool staysInGoodHands(const QString& path) {
 QString own_places::folderWithoutLinks(const QString& folder) {
     const QFileInfo one(folder.isEmpty() ? "." : folder);
     const QString place = one.canonicalFilePath();
-    return place.isEmpty() && !one.isRoot() ? folderWithoutLinks(one.path()) + '/' + one.fileName() : place;
+    return place.isEmpty() && !one.isRoot() ? folderWithoutLinks(one.path()) + '/' + one.fileName()
+                                            : asKnownHere(place);
+}
+
+QString own_places::asKnownHere(const QString& place) {
+#ifndef Q_OS_WIN
+    const QString home = QDir::home().canonicalPath();
+    if (place.startsWith(home + '/')) return place;
+    const QString own[] = {home, QFileInfo(files::driveFolder('C')).canonicalFilePath(),
+                           QFileInfo(home).path()};
+    struct stat known[std::size(own)] {}, found {};
+    for (size_t i = 0; i < std::size(own); ++i) ::stat(QFile::encodeName(own[i]).constData(), &known[i]);
+    for (QString folder = place; folder.size() > 1; folder = QFileInfo(folder).path()) {
+        if (::stat(QFile::encodeName(folder).constData(), &found) != 0) continue;  // it isn't there yet
+        const auto same = std::ranges::find_if(known, [&](const struct stat& one) {
+            return one.st_dev == found.st_dev && one.st_ino == found.st_ino;
+        });
+        if (same != std::end(known)) {
+            const QString& name = own[same - std::begin(known)];
+            return (name == u"/" ? QString() : name) + place.mid(folder.size());
+        }
+        if (std::ranges::none_of(known, [&](const struct stat& one) { return one.st_dev == found.st_dev; }))
+            break;
+    }
+#endif
+    return place;
 }
 
 bool own_places::liesIn(const QString& folder, const QString& place) {
     return place.startsWith(folderWithoutLinks(folder) + '/');
 }
 
-bool own_places::isOnOwnDisk(const QString& place) {
+bool own_places::isOnOwnDisk(const QString& at) {
+    const QString place = asKnownHere(at);
     return isPersons(place) || !isOnOtherDrive(place);
 }
 

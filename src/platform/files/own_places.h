@@ -10,6 +10,9 @@ namespace own_places {
 
 /// A folder's path without links, also of one that isn't there yet.
 [[nodiscard]] QString folderWithoutLinks(const QString& folder);
+/// The name by which a person knows a place at his home or on his drive C. Homes are often mounted twice, as
+/// on the computer that shows them to others: in both places it is the same folder of the same disk.
+[[nodiscard]] QString asKnownHere(const QString& place);
 /// Whether a place lies in a folder. The place has no links.
 [[nodiscard]] bool liesIn(const QString& folder, const QString& place);
 /// Whether it lies at the person's home, on his drive C, or on no drive at all.

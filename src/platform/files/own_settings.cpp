@@ -51,7 +51,7 @@ QString withoutJournal(QString place) {
 /// Drives may lie among the hidden files, and usually do. One that holds the home as well shows them.
 bool liesOnHiddenDrive(const QString& place, const QString& home) {
     const auto holds = [&](const QString& folder) {
-        const QString root = QFileInfo(folder).canonicalFilePath() + '/';
+        const QString root = own_places::folderWithoutLinks(folder) + '/';
         return root.startsWith(home) && root.indexOf("/.", home.size() - 1) >= 0 && place.startsWith(root);
     };
     for (char letter = 'A'; letter <= 'Z'; ++letter)
@@ -78,7 +78,7 @@ bool isServiceOfSession(const QString& place) {
 /// built the program in /usr/local/src.
 bool isSystems(const QString& place) {
     const QStringView folders[] = {u"/etc/", u"/usr/", u"/var/spool/"};
-    const QString drive = QFileInfo(files::driveFolder('C')).canonicalFilePath() + '/';
+    const QString drive = own_places::folderWithoutLinks(files::driveFolder('C')) + '/';
     return std::ranges::any_of(folders, [&](QStringView folder) {
         return place.startsWith(folder) && !(drive.startsWith(folder) && place.startsWith(drive));
     });
@@ -135,7 +135,7 @@ void refusePlace(const QString& place) {
 void own_settings::lieAt(const QStringList& paths, const QString& office, const QStringList& programs) {
     // Whoever can write beside the office's folder may have put a link to somebody's home in its place.
     Places places{.office = placesOf(files::native(office)).first() + '/',
-                  .program = QFileInfo(QCoreApplication::applicationDirPath()).canonicalFilePath() + '/'};
+                  .program = own_places::folderWithoutLinks(QCoreApplication::applicationDirPath()) + '/'};
     for (const QString& path : paths) places.paths += placesOf(files::native(path)).last();
     const auto liesThere = [&](const QString& place) { return place.startsWith(places.program); };
     if (liesThere(places.office) || std::ranges::any_of(places.paths, liesThere)) places.program.clear();
@@ -153,7 +153,7 @@ bool own_settings::lieThere(const QString& path) {
 }
 
 void own_settings::refuse(const QFileDevice& opened, const QString& name) {
-    const QString place = disk::placeOf(opened, name);
+    const QString place = own_places::asKnownHere(disk::placeOf(opened, name));
     if (writing == 0 && !place.isEmpty()) refusePlace(place);
 }
 

@@ -422,19 +422,27 @@ TEST_F(Files, OfThePersonAreReachedThroughNoLinkThatAColleagueHasMade) {
     EXPECT_EQ(files::list("P:\\"), QStringList());
 }
 
-TEST_F(Files, OfAnOfficeThatIsMountedBelowTheHomeAreNotThePersons) {
-    const QString home = drives.folder() + "/person", office = drives.folder() + "/office";
-    for (const QString& folder : {home + "/drives/S", office}) ASSERT_TRUE(QDir().mkpath(folder));
+TEST_F(Files, ArePrivateByWhereTheyLieWhateverIsMountedWhere) {
+    const QString home = drives.folder() + "/homes/person", office = drives.folder() + "/office",
+                  exports = drives.folder() + "/exports";
+    for (const QString& folder : {home + "/drives/S", office, exports}) ASSERT_TRUE(QDir().mkpath(folder));
     const pid_t person = ::fork();
     if (person == 0) {
         qputenv("HOME", QFile::encodeName(home));
         qputenv("VELLUMARK_DRIVES", QFile::encodeName(home + "/drives"));
-        const QByteArray from = QFile::encodeName(office), to = QFile::encodeName(home + "/drives/S");
+        const auto mounts = [](const QString& from, const QString& to) {
+            return ::mount(QFile::encodeName(from).constData(), QFile::encodeName(to).constData(), nullptr,
+                           MS_BIND, nullptr) == 0;
+        };
         const bool isMounted = (::unshare(CLONE_NEWNS) == 0 || ::unshare(CLONE_NEWUSER | CLONE_NEWNS) == 0) &&
                                ::mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
-                               ::mount(from.constData(), to.constData(), nullptr, MS_BIND, nullptr) == 0;
+                               mounts(office, home + "/drives/S") &&
+                               mounts(QFileInfo(home).path(), exports);  // as its server shows it to others
         const bool isRight = !own_places::isOnlyHere(home + "/drives/S/A-101.PDF") &&
-                             own_places::isOnlyHere(home + "/Diary.TXT");
+                             own_places::isOnlyHere(home + "/Diary.TXT") &&
+                             own_places::isOnlyHere(exports + "/person/Diary.TXT") &&
+                             own_settings::lieThere(exports + "/person/.bashrc") &&
+                             !own_settings::lieThere(exports + "/person/Diary.TXT");
         ::_exit(isMounted && !isRight ? 1 : 0);
     }
     int end = -1;
