@@ -102,9 +102,11 @@ DocRecord withoutLeftMark(const DocRecord& read) {
     if (left.isEmpty()) return read;
     const Left one = leftOn(read);
     if (!left.contains(one)) {
-        // Somebody has freed it; what marks it from now on is another's.
-        left.removeIf(
-            [&](const Left& other) { return other.key == one.key && other.dataSet == one.dataSet; });
+        // It is free; what marks it from now on is another's, or an edit of this person's.
+        const auto isSame = [&](const Left& other) {
+            return other.key == one.key && other.dataSet == one.dataSet;
+        };
+        if (left.removeIf(isSame) > 0) removeNote();
         return read;
     }
     if (!quietly([&] { takeOff(one.key, one.mark); })) return read;

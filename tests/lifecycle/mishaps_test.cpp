@@ -166,6 +166,20 @@ TEST_P(Mishaps, ADocumentIsFreeAgainForThePersonWhoseCommandLostTheShare) {
     EXPECT_EQ(withoutLeftMark(stored("BR-300-A")).USE, "BY MANAGER");
 }
 
+/// It was free, and is open since: the next start must not take that for what the command has left.
+TEST_P(Mishaps, ADocumentThatIsOpenedAfterTheServerWasGoneStaysInUse) {
+    if (!onServer()) return;
+    constexpr int connectionCut = failing::answerLost - 1;
+    const DocRecord incoming{.DWGNO = "BR-300-A", .EXT = ".PDF", .SHEETNO = "01", .SEEDFILE = outside};
+    failing::begin({}, {.calls = failing::Calls::Storing, .call = 1, .reason = connectionCut});
+    (void)subApplyImportSolution(solutions::replace, incoming);
+    failing::end();
+    ASSERT_EQ(withoutLeftMark(stored("BR-300-A")).USE, "NO");
+    changed("BR-300-A", &DocRecord::USE, "BY MANAGER");
+    endInterruptedMark();
+    EXPECT_EQ(stored("BR-300-A").USE, "BY MANAGER");
+}
+
 TEST_P(Mishaps, AKilledImportOfANewRevisionNeverLeavesBothInForce) {
     const DocRecord incoming{
         .DWGNO = "BR-100-B", .ISSUE = "ISSUED", .REVDESCRIPTION = "B", .SHEETNO = "01", .SEEDFILE = outside};
