@@ -38,10 +38,14 @@ const drawing::Format* drawing::formatOf(const QString& file, const QString& ext
             if (fits(format)) return &format;
         return nullptr;
     };
-    if (const Format* format = find([&](const Format& one) { return !one.vague && one.fits(start); }))
-        return format;
-    if (const Format* format =
-            find([&](const Format& one) { return one.extensions.contains(extension, Qt::CaseInsensitive); }))
-        return format;
+    const Format* const named =
+        find([&](const Format& one) { return one.extensions.contains(extension, Qt::CaseInsensitive); });
+    // One file may be two drawings. Whoever is sent it sees the one that its name tells.
+    if (named && !named->vague && named->fits(start)) return named;
+    // What comes first in it counts for most.
+    for (const QByteArray& some : {start.first(std::min<qsizetype>(8, start.size())), start})
+        if (const Format* format = find([&](const Format& one) { return !one.vague && one.fits(some); }))
+            return format;
+    if (named) return named;
     return find([&](const Format& one) { return one.fits(start); });
 }

@@ -50,3 +50,31 @@ TEST(Formats, LeaveAFileClosedBetweenReads) {
         EXPECT_NE(said([&] { document->draw(0, {{0, 0}, size}, {}, picture, {}); }), "");
     }
 }
+
+/// A sender may put two drawings into one file: what is checked here must be what everybody else sees.
+TEST(Formats, AreThoseThatOtherProgramsSee) {
+    const QByteArray pdf = "%PDF-1.4\n", dxf = "0\nSECTION\n", remark = "999\n" + pdf;
+    const struct {
+        QString extension;
+        QByteArray begins;
+        QString shown;
+    } cases[] = {
+        {".DXF", remark + dxf, "DXF drawing"},
+        {".DXF", remark + QByteArray("999\nx\n").repeated(300) + dxf, "DXF drawing"},
+        {".TIF", QByteArray("II*\0\x10\0\0\0", 8) + pdf, "TIFF picture"},
+        {".PDF", QByteArray("II*\0\x10\0\0\0", 8) + pdf, "PDF document"},
+        {".JPG", QByteArray("\xff\xd8\xff\xfe\0\x0b", 6) + pdf, "JPEG picture"},
+        {".DWG", QByteArray("AC1015\0\0", 8) + pdf, "none"},
+        {".PDF", "@PJL\n" + pdf, "PDF document"},
+        {".TIF", pdf, "PDF document"},  // a wrong name
+        {".PNG", QByteArray("\xff\xd8\xff\xfe\0\x0b", 6) + pdf, "JPEG picture"},
+    };
+    const QTemporaryDir folder;
+    for (const auto& [extension, begins, shown] : cases) {
+        QFile file(folder.filePath("file") + extension);
+        ASSERT_TRUE(file.open(QFile::WriteOnly) && file.write(begins) > 0);
+        file.close();
+        const drawing::Format* format = drawing::formatOf(file.fileName(), extension);
+        EXPECT_EQ(format ? format->name : "none", shown) << extension.toStdString();
+    }
+}

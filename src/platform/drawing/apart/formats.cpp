@@ -4,9 +4,12 @@
 
 namespace {
 
-/// An archive that keeps a drawing as it is begins like one, too. It would be shown as the last one in it.
+/// Archives, DWG drawings and the files of office programs may hold another drawing, which isn't what they
+/// show.
 bool hasMark(QByteArrayView start, QByteArrayView mark) {
-    return start.contains(mark) && !start.startsWith("PK\3\4");
+    for (const char* other : {"PK\3\4", "AC10", "\xD0\xCF\x11\xE0"})
+        if (start.startsWith(other)) return false;
+    return start.contains(mark);
 }
 
 }  // namespace

@@ -117,7 +117,8 @@ bool fits(QByteArrayView start) {
         if (code == "0") return lines[line + 1].trimmed() == "SECTION";
         if (code != "999") return false;
     }
-    return false;
+    constexpr qsizetype cutOff = 1000;  // the remarks go on
+    return start.size() > cutOff && lines.first().trimmed() == "999";
 }
 
 std::unique_ptr<Document> open(const QString& file, const Stop& stop) {
