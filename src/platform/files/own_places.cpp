@@ -1,7 +1,9 @@
 #include "platform/files/own_places.h"
 
 #include <QDir>
+#include <QRegularExpression>
 #include <QStorageInfo>
+#include <algorithm>
 
 #ifndef Q_OS_WIN
 #include <fcntl.h>
@@ -15,12 +17,21 @@
 
 namespace {
 
+/// Some servers show what a disk held last night, or what was deleted there, in a folder at its top, such as
+/// .snapshot, .zfs, #snapshot or @Recycle. The home may lie some folders below that.
+bool isFormerState(const QString& place, const QString& home) {
+    const QStringList names = place.split('/'), way = home.split('/');
+    const auto [other, own] = std::ranges::mismatch(names, way);
+    static const QRegularExpression kept(R"(^(\.|[#@~](recently-)?(snapshot|recycle)))",
+                                         QRegularExpression::CaseInsensitiveOption);
+    return other != names.end() && own != way.end() && other->contains(kept);
+}
+
 /// At his home, on his drive C, where his mail arrives, where there are his ticket for other computers and
-/// what he alone is logged on to, and in the hidden folders beside his home, where some servers show what it
-/// held last night.
+/// what he alone is logged on to, and where servers show what his home held before.
 bool isPersons(const QString& place) {
     const QString home = QDir::homePath();
-    if (place.startsWith(own_places::folderWithoutLinks(QFileInfo(home).path()) + "/.")) return true;
+    if (isFormerState(place, own_places::folderWithoutLinks(home))) return true;
     const QString folders[] = {home,        files::driveFolder('C'), "/tmp",
                                "/var/mail", "/var/spool/mail",       qEnvironmentVariable("XDG_RUNTIME_DIR")};
     return std::ranges::any_of(folders, [&](const QString& folder) {
@@ -64,10 +75,15 @@ bool isOnOtherDrive(const QString& place) {
                !own_places::liesIn(drive, QDir::home().canonicalPath() + '/') &&
                !own_places::liesIn(drive, own_places::folderWithoutLinks(files::driveFolder('C')) + '/');
     };
-    for (char letter = 'A'; letter <= 'Z'; ++letter)
-        if (const QString drive = files::driveFolder(QLatin1Char(letter));
-            letter != 'C' && isShared(drive) && !isPartOfHome(drive))
+    // Most letters are free, and this is asked about each file that is opened.
+    const QString drives = own_places::folderWithoutLinks(QFileInfo(files::driveFolder('C')).path()) + '/';
+    for (char letter = 'A'; letter <= 'Z'; ++letter) {
+        const QFileInfo drive(files::driveFolder(QLatin1Char(letter)));
+        const bool isFree = !drive.exists() && !drive.isSymLink();
+        if (isFree ? place.startsWith(drives + letter + '/')
+                   : letter != 'C' && isShared(drive.filePath()) && !isPartOfHome(drive.filePath()))
             return true;
+    }
     return isShared(files::native("\\\\"));
 }
 
@@ -160,9 +176,10 @@ QString own_places::asKnownHere(const QString& place) {
     if (place.startsWith(home + '/')) return place;
     const QString own[] = {home, QFileInfo(files::driveFolder('C')).canonicalFilePath(),
                            QFileInfo(home).path()};
-    struct stat known[std::size(own)] {}, found {};
+    struct stat known[std::size(own)]{}, found{};
     for (size_t i = 0; i < std::size(own); ++i) ::stat(QFile::encodeName(own[i]).constData(), &known[i]);
-    for (QString folder = place; folder.size() > 1; folder = QFileInfo(folder).path()) {
+    for (QString folder = place.endsWith('/') ? place.chopped(1) : place; folder.size() > 1;
+         folder = QFileInfo(folder).path()) {
         if (::stat(QFile::encodeName(folder).constData(), &found) != 0) continue;  // it isn't there yet
         const auto same = std::ranges::find_if(known, [&](const struct stat& one) {
             return one.st_dev == found.st_dev && one.st_ino == found.st_ino;

@@ -13,7 +13,7 @@ namespace own_places {
 /// The name by which a person knows a place at his home or on his drive C. Homes are often mounted twice, as
 /// on the computer that shows them to others: in both places it is the same folder of the same disk.
 [[nodiscard]] QString asKnownHere(const QString& place);
-/// Whether a place lies in a folder. The place has no links.
+/// Whether a place, as known here, lies in a folder.
 [[nodiscard]] bool liesIn(const QString& folder, const QString& place);
 /// Whether it lies at the person's home, on his drive C, or on no drive at all.
 [[nodiscard]] bool isOnOwnDisk(const QString& place);

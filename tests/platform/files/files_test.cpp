@@ -423,31 +423,42 @@ TEST_F(Files, OfThePersonAreReachedThroughNoLinkThatAColleagueHasMade) {
 }
 
 TEST_F(Files, ArePrivateByWhereTheyLieWhateverIsMountedWhere) {
-    const QString home = drives.folder() + "/homes/person", office = drives.folder() + "/office",
-                  exports = drives.folder() + "/exports";
-    for (const QString& folder : {home + "/drives/S", office, exports}) ASSERT_TRUE(QDir().mkpath(folder));
     const pid_t person = ::fork();
     if (person == 0) {
-        qputenv("HOME", QFile::encodeName(home));
-        qputenv("VELLUMARK_DRIVES", QFile::encodeName(home + "/drives"));
-        const auto mounts = [](const QString& from, const QString& to) {
-            return ::mount(QFile::encodeName(from).constData(), QFile::encodeName(to).constData(), nullptr,
-                           MS_BIND, nullptr) == 0;
+        const auto mounts = [](const char* from, const char* to, const char* type) {
+            return ::mount(from, to, type, type ? 0 : MS_BIND, nullptr) == 0;
         };
-        const bool isMounted = (::unshare(CLONE_NEWNS) == 0 || ::unshare(CLONE_NEWUSER | CLONE_NEWNS) == 0) &&
-                               ::mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
-                               mounts(office, home + "/drives/S") &&
-                               mounts(QFileInfo(home).path(), exports);  // as its server shows it to others
-        const bool isRight = !own_places::isOnlyHere(home + "/drives/S/A-101.PDF") &&
-                             own_places::isOnlyHere(home + "/Diary.TXT") &&
-                             own_places::isOnlyHere(exports + "/person/Diary.TXT") &&
-                             own_settings::lieThere(exports + "/person/.bashrc") &&
-                             !own_settings::lieThere(exports + "/person/Diary.TXT");
-        ::_exit(isMounted && !isRight ? 1 : 0);
+        if ((::unshare(CLONE_NEWNS) != 0 && ::unshare(CLONE_NEWUSER | CLONE_NEWNS) != 0) ||
+            ::mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
+            !mounts("none", "/mnt", "tmpfs"))
+            ::_exit(0);  // not everybody may do that
+        for (const char* folder : {"homes/ann/drives/S", "homes/office", "office", "exports", "local/ann"})
+            QDir("/mnt").mkpath(folder);
+        QFile::link("/mnt/local/ann", "/mnt/homes/ann/drives/C");
+        qputenv("HOME", "/mnt/homes/ann");
+        qputenv("VELLUMARK_DRIVES", "/mnt/homes/ann/drives");
+        const bool isMounted =
+            mounts("/mnt/office", "/mnt/homes/ann/drives/S", nullptr) &&
+            mounts("/mnt/homes", "/mnt/exports", nullptr);  // as a server shows it to others
+        const QStringList own = {"homes/ann/Diary.TXT", "exports/ann/Diary.TXT", "local/ann/",
+                                 ".snapshot/1/homes/ann/Diary.TXT", "homes/#recycle/ann/Diary.TXT"},
+                          others = {"homes/ann/drives/S/A-101.PDF", "#Projects/A-101.PDF",
+                                    "homes/ben/A-101.PDF"};
+        const auto isOnlyHere = [](const QString& path) { return own_places::isOnlyHere("/mnt/" + path); };
+        const bool isRight = std::ranges::all_of(own, isOnlyHere) &&
+                             std::ranges::none_of(others, isOnlyHere) &&
+                             own_settings::lieThere("/mnt/exports/ann/.bashrc") &&
+                             !own_settings::lieThere("/mnt/exports/ann/Diary.TXT");
+        // An office that lies beside the homes. A tool that frees room makes one file of two that are alike.
+        QFile::link("/mnt/exports/office", "/mnt/homes/ann/drives/O");
+        files::write("O:\\A.TXT", "a drawing");
+        QFile::link("/mnt/exports/office/A.TXT", "/mnt/exports/office/B.TXT");
+        files::write("O:\\B.TXT", "another one");
+        ::_exit(isMounted && isRight && files::read("O:\\A.TXT") == "a drawing" ? 0 : 1);
     }
     int end = -1;
     ASSERT_EQ(::waitpid(person, &end, 0), person);
-    EXPECT_EQ(end, 0) << "nobody would be asked about his private files";
+    EXPECT_EQ(end, 0) << "nobody would be asked about his private files, or everybody about the office's";
 }
 
 /// An administrator has more than one link to where there is room.
