@@ -40,12 +40,12 @@ const drawing::Format* drawing::formatOf(const QString& file, const QString& ext
     };
     const Format* const named =
         find([&](const Format& one) { return one.extensions.contains(extension, Qt::CaseInsensitive); });
-    // One file may be two drawings. Whoever is sent it sees the one that its name tells.
-    if (named && !named->vague && named->fits(start)) return named;
-    // What comes first in it counts for most.
-    for (const QByteArray& some : {start.first(std::min<qsizetype>(8, start.size())), start})
-        if (const Format* format = find([&](const Format& one) { return !one.vague && one.fits(some); }))
-            return format;
+    // Some programs write lines of their own in front of a PDF document, and a sender could put another
+    // picture there: everybody else sees what the file's name tells.
+    const qsizetype pdf = start.indexOf("%PDF-");
+    if (named && !named->vague && pdf > 0 && named->fits(start.sliced(pdf))) return named;
+    if (const Format* format = find([&](const Format& one) { return !one.vague && one.fits(start); }))
+        return format;
     if (named) return named;
     return find([&](const Format& one) { return one.fits(start); });
 }

@@ -65,6 +65,7 @@ TEST(Formats, AreThoseThatOtherProgramsSee) {
         {".PDF", QByteArray("II*\0\x10\0\0\0", 8) + pdf, "PDF document"},
         {".JPG", QByteArray("\xff\xd8\xff\xfe\0\x0b", 6) + pdf, "JPEG picture"},
         {".DWG", QByteArray("AC1015\0\0", 8) + pdf, "none"},
+        {".EML", "From: a@b.example\nX-Note: " + pdf, "E-mail"},
         {".PDF", "@PJL\n" + pdf, "PDF document"},
         {".TIF", pdf, "PDF document"},  // a wrong name
         {".PNG", QByteArray("\xff\xd8\xff\xfe\0\x0b", 6) + pdf, "JPEG picture"},

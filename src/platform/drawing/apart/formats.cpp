@@ -4,12 +4,11 @@
 
 namespace {
 
-/// Archives, DWG drawings and the files of office programs may hold another drawing, which isn't what they
-/// show.
-bool hasMark(QByteArrayView start, QByteArrayView mark) {
-    for (const char* other : {"PK\3\4", "AC10", "\xD0\xCF\x11\xE0"})
-        if (start.startsWith(other)) return false;
-    return start.contains(mark);
+/// Archives, mails and other drawings may hold one as well, which isn't what other programs show of them.
+bool begins(QByteArrayView start, QByteArrayView mark) {
+    constexpr QByteArrayView utf8 = "\xEF\xBB\xBF";
+    if (start.startsWith(utf8)) start = start.sliced(utf8.size());
+    return start.trimmed().startsWith(mark);
 }
 
 }  // namespace
@@ -17,14 +16,13 @@ bool hasMark(QByteArrayView start, QByteArrayView mark) {
 drawing::Format drawing::pdfFormat() {
     return {"PDF document",
             {".PDF"},
-            // Some programs write lines of their own in front.
-            [](QByteArrayView start) { return hasMark(start, "%PDF-"); },
+            [](QByteArrayView start) { return begins(start, "%PDF-"); },
             [](const QString& file, const Stop& stop) { return openApart("PDF", file, stop); }};
 }
 
 drawing::Format drawing::svgFormat() {
     return {"SVG drawing",
             {".SVG"},
-            [](QByteArrayView start) { return hasMark(start, "<svg"); },
+            [](QByteArrayView start) { return begins(start, "<") && start.contains("<svg"); },
             [](const QString& file, const Stop& stop) { return openApart("SVG", file, stop); }};
 }

@@ -117,8 +117,7 @@ bool fits(QByteArrayView start) {
         if (code == "0") return lines[line + 1].trimmed() == "SECTION";
         if (code != "999") return false;
     }
-    constexpr qsizetype cutOff = 1000;  // the remarks go on
-    return start.size() > cutOff && lines.first().trimmed() == "999";
+    return false;
 }
 
 std::unique_ptr<Document> open(const QString& file, const Stop& stop) {
