@@ -271,15 +271,16 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
         (void)AddLogEntry(session.document.DWGNO, session.document.SHEETNO, fnSafeTrim(stored.PARTNO),
                           "Checked In", "TIMING", duration);
         (void)ImportRfaReferences(stored);
-        Displaymes({});
-        if (entered.withPartsList)
-            (void)takeOverPartsList(stored, list);
-        else if (list == ListFile::New)
-            tellOfPartsListLeft(stored);
         return true;
     };
     if (!ask::tellAfterwards(store)) return CheckedIn::Failed;
 
+    Displaymes({});
+    // New parts have windows of their own, which must say at once what is missing.
+    if (entered.withPartsList)
+        (void)takeOverPartsList(stored, list);
+    else if (list == ListFile::New)
+        tellOfPartsListLeft(stored);
     attempt("CheckInDoc:", [&] { RefreshDesktopRow(stored); });
     if (!told->isEmpty()) ask::message(*told, ask::Icon::Information);
     FileStamps saved = returned;

@@ -5,6 +5,7 @@
 #include "lifecycle/session/at_work.h"
 #include "parts/catalogue.h"
 #include "parts/lists.h"
+#include "parts/services.h"
 #include "platform/drawing/apart/pdf_file.h"
 
 using ask::Answer;
@@ -312,24 +313,39 @@ TEST_F(SessionTest, AMessageAboutThePlotKeepsNoColleaguesWorkFromStaying) {
     EXPECT_EQ(stored(), "the colleague's");
 }
 
-/// By then the document is free: a colleague may issue it, with its parts list.
-TEST_F(SessionTest, AMessageAboutThePlotComesWhenAllElseIsDone) {
-    glb_ServerSettings.PartsEnabled = true;
-    WritePartRec({.PartNo = "A", .DESC = "Bolt", .Group = "N/S"});
-    files::move(minutes().DWGFILE, minutes().FILEDESC + ".DWG");
-    changeMinutes("[EXT] = '.DWG'");
+/// By then the document is free, and the next start would check it in again.
+TEST_F(SessionTest, AMessageAboutThePlotComesWhenTheSessionHasEnded) {
     struct Away : ScriptedPerson {
         ask::Answer message(const ask::Message& message) override {
-            EXPECT_EQ(GetPartsListRows(GetDocKey(minutes())).size(), 1);
-            EXPECT_FALSE(ReadRecoverInfo()) << "the next start would check it in again";
+            EXPECT_FALSE(ReadRecoverInfo());
             return ScriptedPerson::message(message);
         }
     } away;
-    EXPECT_TRUE(open("/OPEN"));
-    files::write(workingBase() + ".PLO", "1,A,2\r\n");
+    edit("mine");
     files::write(workingBase() + ".PDF", "%PDF-1.4 the first half");
-    EXPECT_TRUE(checkIn({.withPartsList = true}));
+    EXPECT_TRUE(checkIn());
     EXPECT_EQ(away.messages.size(), 1);
+}
+
+TEST_F(SessionTest, WhoCreatesThePartsOfACheckInIsToldAtOnceWhatTheyLack) {
+    struct CreatingParts : TickedList {
+        explicit CreatingParts(const ScriptedPerson& asked) : person(asked) {}
+        std::optional<QList<qsizetype>> choose(const Question&) override {
+            ask::message("A part needs a number, a description and a group");
+            told = !person.messages.isEmpty();
+            return {};
+        }
+        const ScriptedPerson& person;
+        bool told = false;
+    } window(person);
+    const Provided<TickedList> provided{window};
+    glb_ServerSettings.PartsEnabled = glb_blnSecCreatePart = true;
+    files::move(minutes().DWGFILE, minutes().FILEDESC + ".DWG");
+    changeMinutes("[EXT] = '.DWG'");
+    EXPECT_TRUE(open("/OPEN"));
+    files::write(workingBase() + ".PLO", "1,NEW,2\r\n");
+    EXPECT_TRUE(checkIn({.withPartsList = true}));
+    EXPECT_TRUE(window.told) << "he would press Save in vain";
 }
 
 /// Not everybody draws markups: some write into the .PDF itself, with a reader of such files.
