@@ -3,6 +3,7 @@
 #include "foundation/schema_upkeep.h"
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
+#include "register/activity.h"
 #include "register/trustees.h"
 #include "startup/user_profile.h"
 #include "submissions/applications.h"
@@ -164,9 +165,10 @@ TEST_F(SubmissionRules, IdsAreThePrefixAndTheNextNumber) {
 
 TEST_F(SubmissionRules, AddedDocumentsAreNumberedAfterTheHighest) {
     const char* cases[][2] = {
-        {"SUB1/PP-A", "SUB1-15-1/B"}, {"SUB2-1-1/A", "SUB2-13-1/B"}, {"SUB_-7-1/A", "SUB_-3-1/B"}};
+        {"SUB1/PP-A", "SUB1-15-1/B"}, {"SUB2-1-1/A", "SUB2-14-1/B"}, {"SUB_-7-1/A", "SUB_-3-1/B"}};
     change("NEWMAIN", "ARCH", "UPDATE @ SET [DWGNO] = 'SUB2-9-1/A'");
     change("TRANSENTRIES", "MAIN", "INSERT INTO @ ([TRANSID],[DWGNO]) VALUES ('T1','SUB2-10-1/A')");
+    EXPECT_TRUE(AddLogEntry("SUB2-11-1/A", "01", "", "Document was sent to recycle", "Recycle"));
     for (const auto& [application, number] : cases)
         EXPECT_EQ(subGetNewAttNo(key(application), "B", 2), number);
     EXPECT_EQ(additionTo({.ISSUE = "ISSUED", .TMPOS = "SUB1-0-1/A"}, "C:\\Reply.PDF").TMPOS, "");
