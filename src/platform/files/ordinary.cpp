@@ -22,7 +22,8 @@ bool ordinary::open(QFile& file, QFile::OpenMode mode) {
 namespace {
 
 int flagsOf(QFile::OpenMode mode) {
-    if (mode & QFile::Append) return O_WRONLY | O_CREAT | O_APPEND;
+    // Logs are appended to, and a link in a log's place would lead to whatever can be spoilt by its lines.
+    if (mode & QFile::Append) return O_WRONLY | O_CREAT | O_APPEND | O_NOFOLLOW;
     return mode & QFile::WriteOnly ? O_WRONLY | O_CREAT : O_RDONLY;
 }
 

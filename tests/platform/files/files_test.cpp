@@ -343,8 +343,7 @@ TEST_F(Files, AreWrittenToNoSettingsWhenALinkIsTurnedMeanwhile) {
     files::createFolder("C:\\SHARE");
     files::write("C:\\SHARE\\X.TXT", "a command");
     const std::filesystem::path person = home.toStdString(), share = files::native("C:\\SHARE").toStdString();
-    for (const auto& file : {person / ".profile", share / "PLAIN.TXT"}) std::ofstream(file).close();
-    std::filesystem::create_symlink(share / "PLAIN.TXT", share / "LOG.TXT");
+    for (const auto& file : {person / ".profile", share / "LOG.TXT"}) std::ofstream(file).close();
     std::filesystem::create_symlink(person / ".profile", share / "OTHER.TXT");
     std::filesystem::create_symlink(person / "Plans", share / "QUAY");
     std::filesystem::create_symlink(person / ".config", share / "OTHER");
@@ -362,7 +361,8 @@ TEST_F(Files, AreWrittenToNoSettingsWhenALinkIsTurnedMeanwhile) {
     done = true;
     turning.join();
     EXPECT_EQ(std::filesystem::file_size(person / ".profile"), 0);
-    EXPECT_GT(std::filesystem::file_size(share / "PLAIN.TXT"), 0);
+    const bool isTurned = std::filesystem::is_symlink(share / "LOG.TXT");
+    EXPECT_GT(std::filesystem::file_size(share / (isTurned ? "OTHER.TXT" : "LOG.TXT")), 0);
     EXPECT_FALSE(std::filesystem::exists(person / ".config/X.TXT"));
     EXPECT_TRUE(std::filesystem::exists(person / "Plans/X.TXT"));
 }
@@ -386,6 +386,8 @@ TEST_F(Files, OfThePersonAreReachedThroughNoLinkThatAColleagueHasMade) {
         for (const auto& use : uses) EXPECT_EQ(failureOf(use), failures::invalidArgument) << qPrintable(path);
     };
     expectRefused("P:\\OFFICE\\SHEET.TXT");
+    ASSERT_TRUE(QFile::link("X.TXT", office + "/LOG.TXT"));
+    EXPECT_NE(failureOf([] { files::append("P:\\OFFICE\\LOG.TXT", "a line"); }), -1) << "no log is a link";
     // This person has led the folder there himself.
     EXPECT_EQ(files::read("P:\\OFFICE\\STD\\DIARY.TXT"), "private");
     // Or has copied a link of a colleague's, who can turn it in anywhere.
