@@ -99,9 +99,9 @@ qint64 highestRunningNumber(const QString& head) {
     static const QRegularExpression tail("-.*/"), digits("^\\d{1,15}");
     const Condition begins = columnBeginsWith("DWGNO", head);
     qint64 highest = 0;
-    // What has been deleted may still stand on a transmittal, which would then send another document.
-    // Or wait to be taken off the web site, which the next one would then be. Or a colleague has it before him
-    // still, and would publish or delete the next one in its place: the log knows it longest.
+    // What has been deleted may still stand on a transmittal, which would then send another document. Or wait
+    // to be taken off the web site, which the next one would then be. Or a colleague has it before him still,
+    // and would publish or delete the next one in its place: the log knows it longest.
     static constexpr const char* tables[][2] = {{"NEWMAIN", "MAIN"},
                                                 {"NEWMAIN", "ARCH"},
                                                 {"TRANSENTRIES", "MAIN"},
