@@ -67,14 +67,14 @@ QString keepReplaced(const DocRecord& target, const QString& file) {
     return isSought ? "The earlier comments are at " + place : QString();
 }
 
-/// The public may read the earlier comments. What takes their place is another letter, which nobody has
-/// looked at yet. Gives what the user must be told.
+/// The public may read what was there before. What takes its place is another letter, or the applicant's
+/// corrected form, which nobody has looked at yet. Gives what the user must be told.
 QString preventPublishing(const DocRecord& target) {
     auto* publishing = provided<Publishing>();
-    const bool areComments = values::same(fnSafeTrim(target.DRGTYPE), u"PARLEYCOMMENTS");
-    if (!publishing || !areComments || !publishing->isPublishable(target)) return {};
+    if (!publishing || !publishing->isPublishable(target)) return {};
     publishing->prevent(target);
-    return "The comments are new, and aren't published until you choose Allow Publish for them again";
+    return "The new file of " + sheetName(target) +
+           " isn't published until you choose Allow Publish for it again";
 }
 
 /// What shows the drawing that came, and not ours: remarks on an earlier revision come with its .PDF. In the

@@ -110,6 +110,17 @@ TEST_F(ReceivingForAnApplication, AConsultationBringsMarkupsBackAndNewDocuments)
     EXPECT_EQ(ReturnFolderSubEntries(GetDocKey(application)).size(), 2) << "nothing is registered twice";
 }
 
+TEST_F(Receiving, WhatTakesThePlaceOfAPublicFormIsNewToTheWebSite) {
+    PublishingAll publishing;
+    const Provided<Publishing> webSite{publishing};
+    const QByteArray allowed = files::read(registered("BR-300-A").DWGFILE);
+    delivery.receive({file("BR-300_01_A.TXT")});
+    solve(0, solutions::replace);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(publishing.prevented, allowed);
+    EXPECT_TRUE(told().contains("isn't published until you choose Allow Publish"));
+}
+
 TEST_F(ReceivingForAnApplication, RemarksMayComePackedWithTheirDrawing) {
     delivery.receive({file("Stair.DWG")});
     const QString number = delivery.rows()[0].DWGNO;
