@@ -57,14 +57,10 @@ void requireType(const DocRecord& target, const QString& type) {
         std::ignore = storedText(*column, type);
 }
 
-/// Somebody may have worked on what is replaced, or still need the comments of an earlier consultation. Gives
-/// what the user must be told.
+/// Somebody may have worked on what is replaced. Gives where it is now.
 QString keepReplaced(const DocRecord& target, const QString& file) {
     const QString own = fnSafeTrim(target.DWGFILE);
-    if (!files::exists(own) || isCopyOf(file, own)) return {};
-    const QString place = keepInRecycle(own, target);
-    const bool isSought = values::same(fnSafeTrim(target.DRGTYPE), u"PARLEYCOMMENTS");
-    return isSought ? "The earlier comments are at " + place : QString();
+    return !files::exists(own) || isCopyOf(file, own) ? QString() : keepInRecycle(own, target);
 }
 
 /// The public may read what was there before. What takes its place is another letter, or the applicant's
@@ -237,7 +233,11 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     requireOfficePlace(fnSafeTrim(target.FILEDESC));  // before anything is put aside for the new file
     QStringList kept;
     if (isChanged) kept += preventPublishing(target);
-    if (together.contains(fnSafeTrim(target.EXT), Qt::CaseInsensitive)) kept += keepReplaced(target, file);
+    const bool givesWay = together.contains(fnSafeTrim(target.EXT), Qt::CaseInsensitive);
+    const QString earlier = givesWay ? keepReplaced(target, file) : QString();
+    // The comments of an earlier consultation may still be needed.
+    if (!earlier.isEmpty() && values::same(fnSafeTrim(target.DRGTYPE), u"PARLEYCOMMENTS"))
+        kept += "The earlier comments are at " + earlier;
     if (isChanged) outdatePlot(fnSafeTrim(target.DWGFILE), together);
     kept += copyOver(arriving, target);
     QStringList inPlace = typed;
@@ -271,7 +271,18 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
             outdatePlot(fnSafeTrim(target.DWGFILE), {});
         });
     });
-    DocRecord replaced = store();
+    // Whoever has worked on it would go on with the other file, as nobody knows that it has come.
+    const auto storeOrTell = [&] {
+        try {
+            return store();
+        } catch (const Failure& failure) {
+            if (earlier.isEmpty()) throw;
+            throw Failure(failure.description() + "\r\n\r\nThe new file is in the place of " +
+                              sheetName(target) + " already. The earlier one is at " + earlier,
+                          failure.number());
+        }
+    };
+    DocRecord replaced = storeOrTell();
     unstored.dismiss();
     if (hasNewParts) kept += noteOnNewParts(GetDocKey(replaced));
     if (isChanged) {

@@ -757,6 +757,22 @@ TEST_F(Importing, AnEarlierDrawingStaysBesideANewPlotOnlyWhenBothHaveComeTogethe
         }
 }
 
+TEST_F(Importing, WhoseFileHasBeenReplacedIsToldAlsoIfTheRestFails) {
+    const DocRecord draft = stored("BR-200-B");
+    const QByteArray workedOn = contentOf(draft);
+    data.databases.connection("CRVDB").execute(
+        "CREATE TRIGGER [full] BEFORE UPDATE ON [NEWMAIN] WHEN NEW.[NOTES] IS NOT OLD.[NOTES] "
+        "BEGIN SELECT RAISE(ABORT, 'no room'); END");
+    DocRecord arriving = incoming("BR-200-B");
+    arriving.SEEDFILE = RemoveExtension(arriving.SEEDFILE) + draft.EXT;
+    files::write(arriving.SEEDFILE, "of the sender");
+    EXPECT_EQ(subApplyImportSolution(solutions::replace, arriving).next, Next::Cancelled);
+    ASSERT_EQ(contentOf(stored("BR-200-B")), "of the sender");
+    const QString earlier = told().section(" is at ", 1).trimmed();
+    ASSERT_FALSE(earlier.isEmpty()) << "told only: " << told().toStdString();
+    EXPECT_EQ(files::read(earlier), workedOn);
+}
+
 TEST_F(Importing, ARevisionComesInForceWhileTheDesktopShowsParts) {
     const QScopedValueRollback desk(glb_IntCurrentDesktop, qint16(partsDesk));
     ASSERT_TRUE(registers(subApplyImportSolution(solutions::nextRevision, incoming("BR-100-B", "ISSUED"))));
