@@ -258,8 +258,8 @@ const QList<Command>& commands() {
              return CollectFile(document, [] { return arriving + ".PDF"; });
          }},
         {"import in its place", notes, [] { return import(solutions::replace, notes, ".TXT"); }},
-        {"import another type in its place", notes,
-         [] { return import(solutions::replace, notes, ".PDF"); }, [] { files::remove(arriving + ".TXT"); }},
+        {"import another type in its place", notes, [] { return import(solutions::replace, notes, ".PDF"); },
+         [] { files::remove(arriving + ".TXT"); }},
         {"import over a plot", superseded,
          [] {
              DocRecord checked = stored(draft);

@@ -300,6 +300,7 @@ TEST_F(SessionTest, AnEarlierPlotDoesntPassForOneOfAChangedDocument) {
 TEST_F(SessionTest, AMessageAboutThePlotKeepsNoColleaguesWorkFromStaying) {
     struct Away : ScriptedPerson {
         ask::Answer message(const ask::Message& message) override {
+            EXPECT_FALSE(ReadRecoverInfo()) << "the next start would check it in again";
             // Somebody frees the document, and a colleague edits it.
             changeMinutes("[USE] = 'NO'");
             files::write(minutes().DWGFILE, "the colleague's");
@@ -311,20 +312,6 @@ TEST_F(SessionTest, AMessageAboutThePlotKeepsNoColleaguesWorkFromStaying) {
     EXPECT_TRUE(checkIn());
     EXPECT_EQ(away.messages.size(), 1);
     EXPECT_EQ(stored(), "the colleague's");
-}
-
-/// By then the document is free, and the next start would check it in again.
-TEST_F(SessionTest, AMessageAboutThePlotComesWhenTheSessionHasEnded) {
-    struct Away : ScriptedPerson {
-        ask::Answer message(const ask::Message& message) override {
-            EXPECT_FALSE(ReadRecoverInfo());
-            return ScriptedPerson::message(message);
-        }
-    } away;
-    edit("mine");
-    files::write(workingBase() + ".PDF", "%PDF-1.4 the first half");
-    EXPECT_TRUE(checkIn());
-    EXPECT_EQ(away.messages.size(), 1);
 }
 
 TEST_F(SessionTest, WhoCreatesThePartsOfACheckInIsToldAtOnceWhatTheyLack) {
