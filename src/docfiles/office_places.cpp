@@ -24,12 +24,9 @@ QString objectionToPlace(const QString& path) {
     if (place.isEmpty()) return {};  // a document without a file
     if (!isWholePath(named)) return place + " has no folder, and is no document's file.";
     if (own_places::isOfPrograms(files::native(named))) return named + " holds no documents.";
-    // Colleagues know a folder by its drive. Any other name leads to whatever lies on this computer.
-    const bool isOnDrive = named.startsWith("\\\\") || !named.startsWith('\\');
     // Only if its drive is here, too, is the office: anybody could put a link on the share.
     const QString office = glb_strCentralPath.trimmed();
-    if ((isOnDrive && !isOnlyHere(named)) || (isOnlyHere(office) && isOnlyHere(SplitPathRoot(office).root)))
-        return {};
+    if (!isOnlyHere(named) || (isOnlyHere(office) && isOnlyHere(SplitPathRoot(office).root))) return {};
     const QString folder = SplitPath(files::usualPath(named + 'x')).folder, key = folder.toUpper();
     if (!answers.contains(key))
         answers[key] =

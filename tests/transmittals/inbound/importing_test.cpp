@@ -145,9 +145,6 @@ TEST_F(Receiving, AnOfficeOnAShareHasItsDocumentsOnSomebodysOwnDiskOnlyIfHeKnows
     ASSERT_TRUE(QFile::link(drives, drives + "/H"));  // as one that leads to the person's home
     EXPECT_TRUE(own_places::isOnlyHere(drives + "/H/C/Private/Pay.PDF"));
 
-    person.answers = {ask::Answer::No};
-    EXPECT_THROW(requireOfficePlace("\\usr\\share\\"), Failure) << "no colleague knows it by that name";
-
     // Nor does a database lead there, or a row's type.
     ASSERT_TRUE(QFile::link(drives + "/C/Private/Pay.PDF", disk.path() + "/TESSER.MDB"));
     EXPECT_EQ(failureOf([&] { database::file::Session{disk.path() + "/TESSER.MDB"}; }),
