@@ -239,7 +239,17 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     if (!earlier.isEmpty() && values::same(fnSafeTrim(target.DRGTYPE), u"PARLEYCOMMENTS"))
         kept += "The earlier comments are at " + earlier;
     if (isChanged) outdatePlot(fnSafeTrim(target.DWGFILE), together);
-    kept += copyOver(arriving, target);
+    // What has been done until then is told, too, if the rest fails.
+    const auto orTell = [&](const auto& step, const QString& also) {
+        try {
+            return step();
+        } catch (const Failure& failure) {
+            QStringList told = kept + QStringList{also};
+            told.removeAll(QString());
+            throw Failure((QStringList{failure.description()} + told).join("\r\n\r\n"), failure.number());
+        }
+    };
+    kept += orTell([&] { return copyOver(arriving, target); }, {});
     QStringList inPlace = typed;
     const bool moves = inPlace.removeAll("PROJECT") > 0;
     const auto change = [&](DocRecord& record) {
@@ -272,17 +282,10 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
         });
     });
     // Whoever has worked on it would go on with the other file, as nobody knows that it has come.
-    const auto storeOrTell = [&] {
-        try {
-            return store();
-        } catch (const Failure& failure) {
-            if (earlier.isEmpty()) throw;
-            throw Failure(failure.description() + "\r\n\r\nThe new file is in the place of " +
-                              sheetName(target) + " already. The earlier one is at " + earlier,
-                          failure.number());
-        }
-    };
-    DocRecord replaced = storeOrTell();
+    DocRecord replaced =
+        orTell(store, earlier.isEmpty() ? QString()
+                                        : "The new file is in the place of " + sheetName(target) +
+                                              " already. The earlier one is at " + earlier);
     unstored.dismiss();
     if (hasNewParts) kept += noteOnNewParts(GetDocKey(replaced));
     if (isChanged) {

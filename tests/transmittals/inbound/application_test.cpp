@@ -121,6 +121,20 @@ TEST_F(Receiving, WhatTakesThePlaceOfAPublicFormIsNewToTheWebSite) {
     EXPECT_TRUE(told().contains("isn't published until you choose Allow Publish"));
 }
 
+TEST_F(Receiving, WhoseReplacementFailsIsToldThatThePublicFormIsAllowedNoMore) {
+    PublishingAll publishing;
+    const Provided<Publishing> webSite{publishing};
+    const QString ours = files::native(registered("BR-300-A").DWGFILE);
+    const auto full = files::onTaking([&](const QString& path, files::Taking how) {
+        if (path == ours && how == files::Taking::Changed) throw Failure("The disk is full");
+    });
+    delivery.receive({file("BR-300_01_A.TXT")});
+    solve(0, solutions::replace);
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_FALSE(publishing.prevented.isEmpty());
+    EXPECT_TRUE(told().contains("isn't published until you choose Allow Publish")) << told().toStdString();
+}
+
 TEST_F(ReceivingForAnApplication, RemarksMayComePackedWithTheirDrawing) {
     delivery.receive({file("Stair.DWG")});
     const QString number = delivery.rows()[0].DWGNO;
