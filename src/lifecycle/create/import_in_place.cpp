@@ -206,6 +206,50 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
     return {Next::Finished, latest};
 }
 
+namespace {
+
+/// What has been done before a step is told also if that fails.
+template <typename Step>
+auto orTell(const QStringList& done, const Step& step) {
+    try {
+        return step();
+    } catch (const Failure& failure) {
+        QStringList told = QStringList(failure.description()) + done;
+        told.removeAll(QString());
+        throw Failure(told.join("\r\n\r\n"), failure.number());
+    }
+}
+
+/// Until its row names the new type, the drawing is the one of before, and a plot that has come shows
+/// another.
+void keepAsEarlierPlot(const DocRecord& drawing, bool mayBeStored) {
+    const QString plot = fnSafeTrim(drawing.FILEDESC) + ".PDF";
+    quietly([&] {
+        // Where nobody knows whether it was stored, the row may name the plot.
+        if (mayBeStored && files::exists(plot)) return files::copy(plot, plot + '~');
+        outdatePlot(fnSafeTrim(drawing.DWGFILE), {});
+    });
+}
+
+/// Takes the place of the revision in force. Gives what the user must be told.
+QString comeInForce(DocRecord& draft, const DocRecord& inForce, const DocRecord& incoming,
+                    const QStringList& together) {
+    DocRecord issued = draft;
+    takeStatus(issued, incoming);
+    issued.APPROVED.clear();  // what was applied for is given at the issue
+    const auto now = bringInForce(inForce, draft, issued);
+    if (!now) return {};
+    draft = *now;
+    QString told;
+    attempt("Import:", [&] {
+        const auto archived = findDocument(inForce.DWGNO, inForce.SHEETNO, "ARCH");
+        told = recycleMarkups(draft, archived.value_or(DocRecord()), together);
+    });
+    return told;
+}
+
+}  // namespace
+
 ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, const QString& conflict,
                             const QStringList& typed, const QStringList& delivered) {
     if (!mayBeSuperseded(target, Operation::ReplaceFile)) return ImportPlan::cancelled();
@@ -239,17 +283,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     if (!earlier.isEmpty() && values::same(fnSafeTrim(target.DRGTYPE), u"PARLEYCOMMENTS"))
         kept += "The earlier comments are at " + earlier;
     if (isChanged) outdatePlot(fnSafeTrim(target.DWGFILE), together);
-    // What has been done until then is told, too, if the rest fails.
-    const auto orTell = [&](const auto& step, const QString& also) {
-        try {
-            return step();
-        } catch (const Failure& failure) {
-            QStringList told = kept + QStringList{also};
-            told.removeAll(QString());
-            throw Failure((QStringList{failure.description()} + told).join("\r\n\r\n"), failure.number());
-        }
-    };
-    kept += orTell([&] { return copyOver(arriving, target); }, {});
+    kept += orTell(kept, [&] { return copyOver(arriving, target); });
     QStringList inPlace = typed;
     const bool moves = inPlace.removeAll("PROJECT") > 0;
     const auto change = [&](DocRecord& record) {
@@ -269,23 +303,15 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
             recipientsWaitAgain(stored);
         });
     };
-    // Until its row names the new type, the drawing is the one of before, and a plot that has come shows
-    // another.
     const database::Doubt doubt;
     auto unstored = qScopeGuard([&] {
-        if (together.contains(fnSafeTrim(target.EXT), Qt::CaseInsensitive)) return;
-        const QString plot = fnSafeTrim(target.FILEDESC) + ".PDF";
-        quietly([&] {
-            // Where nobody knows whether it was stored, the row may name the plot.
-            if (doubt && files::exists(plot)) return files::copy(plot, plot + '~');
-            outdatePlot(fnSafeTrim(target.DWGFILE), {});
-        });
+        if (!givesWay) keepAsEarlierPlot(target, bool(doubt));
     });
     // Whoever has worked on it would go on with the other file, as nobody knows that it has come.
-    DocRecord replaced =
-        orTell(store, earlier.isEmpty() ? QString()
-                                        : "The new file is in the place of " + sheetName(target) +
-                                              " already. The earlier one is at " + earlier);
+    const QString exchanged = earlier.isEmpty() ? QString()
+                                                : "The new file is in the place of " + sheetName(target) +
+                                                      " already. The earlier one is at " + earlier;
+    DocRecord replaced = orTell(kept + QStringList{exchanged}, store);
     unstored.dismiss();
     if (hasNewParts) kept += noteOnNewParts(GetDocKey(replaced));
     if (isChanged) {
@@ -293,18 +319,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
         // Of our own .PDF, they are what it was made from.
         if (target.DSIZE == importedBase) kept += recycleDrawingsOf(replaced, together);
     }
-    if (how.inForce) {
-        DocRecord issued = replaced;
-        takeStatus(issued, incoming);
-        issued.APPROVED.clear();  // what was applied for is given at the issue
-        if (const auto inForce = bringInForce(*how.inForce, replaced, issued)) {
-            replaced = *inForce;
-            attempt("Import:", [&] {
-                const auto archived = findDocument(how.inForce->DWGNO, how.inForce->SHEETNO, "ARCH");
-                kept += recycleMarkups(replaced, archived.value_or(DocRecord()), together);
-            });
-        }
-    }
+    if (how.inForce) kept += comeInForce(replaced, *how.inForce, incoming, together);
     if (DocRecord moved = replaced; moves) {
         moved.PROJECT = incoming.PROJECT;
         if (subSaveDocProperties(replaced, moved)) replaced = moved;

@@ -1,16 +1,30 @@
 #include "lifecycle/create/import_plans.h"
 
 #include "docfiles/arrival.h"
+#include "docfiles/incoming_files.h"
 #include "docfiles/numbers.h"
+#include "foundation/paths.h"
 #include "lifecycle/create/arriving_files.h"
+#include "lifecycle/create/counterparts.h"
 #include "lifecycle/create/predecessor.h"
 #include "platform/ask/ask.h"
+#include "register/document_state.h"
 #include "register/made_from.h"
 #include "register/revisions.h"
 
 namespace {
 
 using Next = ImportPlan::Next;
+
+/// The window that follows shows what is known of the selected document, and nothing of the file.
+bool mayBeItsRevision(const DocRecord& selected, const QString& file) {
+    const DocRecord named = PrepareImportRec(file);
+    const auto other = latestRevisionOf(named);
+    return !other || !haveOneNumber(named, *other) || haveOneNumber(*other, selected) ||
+           ask::confirmed(GetFileNameOfPath(file) + " has the name of another drawing, " + sheetName(*other) +
+                              ".\r\nMake it the next revision of " + sheetName(selected) + " all the same ?",
+                          ask::Icon::Question, ask::productName, 2);
+}
 
 }  // namespace
 
@@ -33,6 +47,7 @@ ImportPlan planImport(DocRecord record, const ChooseSolution& choose, const QStr
 }
 
 ImportPlan planNextRevision(const DocRecord& document, const QString& file, const ChooseSolution& choose) {
+    if (!mayBeItsRevision(document, file)) return {Next::Cancelled};
     DocRecord record = madeFrom(document, MadeAs::Revision);
     record.SEEDFILE = file;
     bool notIssued = false;

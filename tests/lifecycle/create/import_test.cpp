@@ -198,6 +198,7 @@ TEST_F(Importing, ACollectedFileMayTellWhichRevisionItIs) {
     for (const auto& [name, expected] : cases) {
         const QString collected = QString("C:\\In\\") + name;
         files::write(collected, "new drawing");
+        person.answers = {ask::Answer::Yes};  // that is asked about another drawing's name
         const ImportPlan plan = planNextRevision(stored("BR-100-B"), collected, {});
         EXPECT_EQ(plan.record.DWGNO, expected) << name;
     }

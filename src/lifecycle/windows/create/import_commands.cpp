@@ -15,7 +15,6 @@
 #include "foundation/status_line.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
-#include "lifecycle/create/counterparts.h"
 #include "lifecycle/create/import_plans.h"
 #include "lifecycle/windows/create/file_choice.h"
 #include "lifecycle/windows/create/frm_import_problem.h"
@@ -134,16 +133,6 @@ QString CollectRevisionFile(QWidget* desktop, const DocRecord& selected) {
     return {};
 }
 
-/// The window that follows shows what is known of the selected document, and nothing of the file.
-bool mayBeItsRevision(const DocRecord& selected, const QString& file) {
-    const DocRecord named = PrepareImportRec(file);
-    const auto other = latestRevisionOf(named);
-    return !other || !haveOneNumber(named, *other) || haveOneNumber(*other, selected) ||
-           ask::confirmed(GetFileNameOfPath(file) + " has the name of another drawing, " + sheetName(*other) +
-                              ".\r\nMake it the next revision of " + sheetName(selected) + " all the same ?",
-                          ask::Icon::Question, ask::productName, 2);
-}
-
 /// What runs alone is over by then: people import others while they work on one for hours.
 void open(const QList<DocRecord>& documents, QWidget* desktop) {
     for (const DocRecord& document : documents) {
@@ -205,7 +194,7 @@ void collect(QWidget* desktop, const DocRecord& selected, QList<DocRecord>& toOp
         "DocumentCollectRev:",
         [&] {
             const QString file = CollectRevisionFile(desktop, selected);
-            const ImportPlan plan = file.isEmpty() || !mayBeItsRevision(selected, file)
+            const ImportPlan plan = file.isEmpty()
                                         ? ImportPlan{Next::Cancelled}
                                         : planNextRevision(selected, file, [&](const ImportStatus& status) {
                                               return ChooseImportSolution(desktop, status);
