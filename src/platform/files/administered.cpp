@@ -121,7 +121,7 @@ bool isOnDriveOf(const QString& path, const QString& place) {
     if (!isOnShare && !isOnLetter) return true;
     const QString drive =
         isOnShare ? files::native(path.section(u'\\', 0, 3)) : files::driveFolder(path.front());
-    return own_places::liesIn(drive, own_places::asKnownHere(place));
+    return own_places::liesIn(drive, place);
 }
 
 /// Where nobody else can put a file in another one's place.

@@ -95,7 +95,7 @@ Incoming::Incoming(const QString& target, For whom) : m_whom(whom), m_target(tar
     m_replaces = there.exists();
     if (!m_replaces || !there.isSymLink()) return;
     if (!there.isFile()) disk::fail(target);  // it may lead to a device of this machine
-    const QString end = own_places::asKnownHere(there.canonicalFilePath());
+    const QString end = there.canonicalFilePath();
     own_places::refuseDetour(target, end);
     // Somebody may have moved a file to another disk. But a tool that frees room makes links of files that
     // are alike, and what is written to one isn't meant for the others.

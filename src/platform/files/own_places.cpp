@@ -1,12 +1,9 @@
 #include "platform/files/own_places.h"
 
 #include <QDir>
-#include <QRegularExpression>
-#include <QStorageInfo>
-#include <algorithm>
+#include <QHash>
 
 #ifndef Q_OS_WIN
-#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #endif
@@ -17,110 +14,83 @@
 
 namespace {
 
-/// Some servers show what a disk held last night, or what was deleted there, in a folder at its top, such as
-/// .snapshot, .zfs, #snapshot or @Recycle. The home may lie some folders below that.
-bool isFormerState(const QString& place, const QString& home) {
-    const QStringList names = place.split('/'), way = home.split('/');
-    const auto [other, own] = std::ranges::mismatch(names, way);
-    static const QRegularExpression kept(R"(^(\.|[#@~](recently-)?(snapshot|recycle)))",
-                                         QRegularExpression::CaseInsensitiveOption);
-    return other != names.end() && own != way.end() && other->contains(kept);
-}
-
-/// At his home, on his drive C, where his mail arrives, where there are his ticket for other computers and
-/// what he alone is logged on to, and where servers show what his home held before.
-bool isPersons(const QString& place) {
-    const QString home = QDir::homePath();
-    if (isFormerState(place, own_places::folderWithoutLinks(home))) return true;
-    const QString folders[] = {home,        files::driveFolder('C'), "/tmp",
-                               "/var/mail", "/var/spool/mail",       qEnvironmentVariable("XDG_RUNTIME_DIR")};
-    return std::ranges::any_of(folders, [&](const QString& folder) {
-        return !folder.isEmpty() && own_places::liesIn(folder, place);
-    });
+QString withoutLinks(const QString& folder) {
+    const QFileInfo one(folder.isEmpty() ? "." : folder);
+    const QString place = one.canonicalFilePath();
+    return place.isEmpty() && !one.isRoot() ? withoutLinks(one.path()) + '/' + one.fileName() : place;
 }
 
 #ifndef Q_OS_WIN
-dev_t diskOf(const QString& path) {
+
+struct stat statusOf(const QString& path) {
     struct stat found {};
-    return ::stat(QFile::encodeName(path).constData(), &found) == 0 ? found.st_dev : dev_t();
+    ::stat(QFile::encodeName(path).constData(), &found);
+    return found;
 }
 
-/// A folder of one disk may be mounted elsewhere on it.
-quint64 mountOf([[maybe_unused]] const QString& path) {
-#ifdef STATX_MNT_ID
-    struct statx found {};
-    if (::statx(AT_FDCWD, QFile::encodeName(path).constData(), 0, STATX_MNT_ID, &found) == 0)
-        return found.stx_mnt_id;
-#endif
-    return 0;
-}
-#endif
+/// What a folder is to its disk. One folder may have two names: homes are often mounted twice, as on the
+/// computer that shows them to others.
+using Identity = std::pair<dev_t, ino_t>;
 
-/// Whether a drive is merely a letter for a part of the person's home. A share that is mounted there is
-/// another disk.
-bool isPartOfHome([[maybe_unused]] const QString& drive) {
-#ifdef Q_OS_WIN
-    return false;
-#else
-    const QString folder = own_places::folderWithoutLinks(drive);
-    return own_places::liesIn(QDir::homePath(), folder) && diskOf(folder) == diskOf(QDir::homePath()) &&
-           mountOf(folder) == mountOf(QDir::homePath());
-#endif
+Identity identityOf(const QString& folder) {
+    const struct stat found = statusOf(folder);
+    return {found.st_dev, found.st_ino};
 }
 
-/// Also on one that isn't there now. A letter that leads to the person's home is none.
-bool isOnOtherDrive(const QString& place) {
-    const auto isShared = [&](const QString& drive) {
-        return own_places::liesIn(drive, place) &&
-               !own_places::liesIn(drive, QDir::home().canonicalPath() + '/') &&
-               !own_places::liesIn(drive, own_places::folderWithoutLinks(files::driveFolder('C')) + '/');
-    };
-    // Most letters are free, and this is asked about each file that is opened.
-    const QString drives = own_places::folderWithoutLinks(QFileInfo(files::driveFolder('C')).path()) + '/';
-    for (char letter = 'A'; letter <= 'Z'; ++letter) {
-        const QFileInfo drive(files::driveFolder(QLatin1Char(letter)));
-        const bool isFree = !drive.exists() && !drive.isSymLink();
-        if (isFree ? place.startsWith(drives + letter + '/')
-                   : letter != 'C' && isShared(drive.filePath()) && !isPartOfHome(drive.filePath()))
-            return true;
+QStringList withFoldersAbove(const QString& folder) {
+    QStringList all{folder};
+    while (all.last().size() > 1) all += QFileInfo(all.last()).path();
+    return all;
+}
+
+QStringList drivesOfOffices() {
+    QStringList drives;
+    for (char letter = 'A'; letter <= 'Z'; ++letter)
+        if (letter != 'C') drives += files::driveFolder(QLatin1Char(letter));
+    const QDir servers(files::native("\\\\"));
+    for (const QString& server : servers.entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
+        const QDir shares(servers.filePath(server));
+        for (const QString& share : shares.entryList(QDir::Dirs | QDir::NoDotAndDotDot))
+            drives += shares.filePath(share);
     }
-    return isShared(files::native("\\\\"));
+    return drives;
 }
 
-bool isOwn(const QString& at) {
-    const QString place = own_places::asKnownHere(at);
-    return isPersons(place) && !isOnOtherDrive(place);
+enum class Ground { Persons, Offices, Others };
+
+/// The innermost one that has a folder says whose it is.
+QHash<Identity, Ground> grounds() {
+    QHash<Identity, Ground> known;
+    for (const QString& drive : drivesOfOffices()) known[identityOf(drive)] = Ground::Offices;
+    const QString own[] = {withoutLinks(QDir::homePath()), withoutLinks(files::driveFolder('C'))};
+    // One that has the homes as well may also have copies of them, such as last night's.
+    for (const QString& one : own)
+        for (const QString& above : withFoldersAbove(one)) known.remove(identityOf(above));
+    for (const QString& one : own) known[identityOf(one)] = Ground::Persons;
+    known.remove({});  // what isn't there
+    return known;
 }
 
-/// A link tells by its owner who has made it, if it lies on a disk of this computer: many shares show all
-/// that they hold as the person's own, or as root's.
-bool isOfPersonOrAdministrator([[maybe_unused]] const QFileInfo& link) {
-#ifdef Q_OS_WIN
-    return true;  // there, only administrators make them
-#else
-    struct stat found {};
-    if (::lstat(QFile::encodeName(link.filePath()).constData(), &found) != 0) return false;
-    if (found.st_uid != 0 && found.st_uid != ::getuid()) return false;
-    const QString ownDisks[] = {"/", QDir::homePath(), files::driveFolder('C')};
-    if (std::ranges::any_of(ownDisks, [&](const QString& one) { return diskOf(one) == found.st_dev; }))
-        return true;
-    // What a program of the person's own shows as a disk belongs to him, whoever has made it.
-    return !disk::isOnNetwork(link.filePath()) &&
-           !QStorageInfo(link.path()).fileSystemType().startsWith("fuse");
-#endif
+Ground groundOf(const QString& folder) {
+    const QHash<Identity, Ground> known = grounds();
+    const QString drives = withoutLinks(QFileInfo(files::driveFolder('C')).path()) + '/';
+    for (const QString& one : withFoldersAbove(folder)) {
+        const Identity identity = identityOf(one);
+        if (const auto ground = known.find(identity); ground != known.end()) return *ground;
+        const bool isDriveThatIsAway = identity == Identity() && one.size() == drives.size() + 1;
+        if (isDriveThatIsAway && one.startsWith(drives)) return Ground::Offices;
+    }
+    return Ground::Others;
 }
 
-/// Whether somebody else can put one thing in a folder in the place of another. Who copies a folder has the
-/// links in it copied, too, as his own, and a colleague could turn one in where it wasn't.
-bool canOthersExchangeIn([[maybe_unused]] const QString& folder) {
-#ifdef Q_OS_WIN
-    return false;
-#else
-    struct stat found {};
-    if (::stat(QFile::encodeName(folder).constData(), &found) != 0) return true;
-    const bool isOthers = found.st_uid != 0 && found.st_uid != ::getuid();
-    return isOthers || ((found.st_mode & (S_IWGRP | S_IWOTH)) != 0 && (found.st_mode & S_ISVTX) == 0);
-#endif
+/// Whether only the person, or who administers this computer, can have put a link into a folder. Many shares
+/// show all that they hold as the person's own, or as root's.
+bool isOfPersonOrAdministrator(const QFileInfo& link) {
+    const auto isOf = [](const struct stat& one) { return one.st_uid == 0 || one.st_uid == ::getuid(); };
+    struct stat itself {};
+    const struct stat folder = statusOf(link.path());
+    return ::lstat(QFile::encodeName(link.filePath()).constData(), &itself) == 0 && isOf(itself) &&
+           isOf(folder) && (folder.st_mode & (S_IWGRP | S_IWOTH)) == 0 && !disk::isOnNetwork(link.filePath());
 }
 
 /// A path from where its drive, or the home, really lies. Whoever can turn the links to these needs no other.
@@ -128,80 +98,53 @@ QString fromItsRoot(const QString& path) {
     const QString drives = QFileInfo(files::driveFolder('C')).path() + '/';
     const QString root =
         path.startsWith(drives) ? drives + path.mid(drives.size()).section('/', 0, 0) : QDir::homePath();
-    return path.startsWith(root + '/') ? own_places::folderWithoutLinks(root) + path.mid(root.size()) : path;
+    return path.startsWith(root + '/') ? withoutLinks(root) + path.mid(root.size()) : path;
 }
 
 /// Goes along a path, link by link.
-bool staysInGoodHands(const QString& path) {
+bool isLedByPersonAlone(const QString& path) {
     QStringList left = fromItsRoot(QFileInfo(path).absoluteFilePath()).split('/', Qt::SkipEmptyParts);
     QString at;
-    bool canOthersExchange = false;
     for (int links = 0; !left.isEmpty();) {
-        canOthersExchange |= canOthersExchangeIn(at + '/');
         const QFileInfo next(at + '/' + left.takeFirst());
         if (!next.isSymLink()) {
             at = next.filePath();
             continue;
         }
-        // Nobody makes those that lead to what a program has opened. A folder is led elsewhere on purpose, by
-        // who has the room for projects.
+        const Ground ground = groundOf(at + '/');
         const bool isGood =
-            at.startsWith("/proc/") ||
-            (isOfPersonOrAdministrator(next) && (isOwn(at + '/') || (next.isDir() && !canOthersExchange)));
+            ground == Ground::Persons || (ground == Ground::Others && isOfPersonOrAdministrator(next));
         if (++links > 40 || !isGood) return false;
         left = next.symLinkTarget().split('/', Qt::SkipEmptyParts) + left;
         at.clear();
-        canOthersExchange = false;
     }
-    return isOwn(at);
+    return own_places::isOwn(at);  // else it was led elsewhere since it was opened
 }
 
-[[noreturn]] void refuse(const QString& path) {
-    throw Failure("A link leads to a file of this computer alone: " + files::system(path),
-                  failures::invalidArgument);
-}
+#endif
 
 }  // namespace
 
 QString own_places::folderWithoutLinks(const QString& folder) {
-    const QFileInfo one(folder.isEmpty() ? "." : folder);
-    const QString place = one.canonicalFilePath();
-    return place.isEmpty() && !one.isRoot() ? folderWithoutLinks(one.path()) + '/' + one.fileName()
-                                            : asKnownHere(place);
-}
-
-QString own_places::asKnownHere(const QString& place) {
+    const QString place = withoutLinks(folder);
 #ifndef Q_OS_WIN
-    const QString home = QDir::home().canonicalPath();
-    if (place.startsWith(home + '/')) return place;
-    const QString own[] = {home, QFileInfo(files::driveFolder('C')).canonicalFilePath(),
-                           QFileInfo(home).path()};
-    struct stat known[std::size(own)]{}, found{};
-    for (size_t i = 0; i < std::size(own); ++i) ::stat(QFile::encodeName(own[i]).constData(), &known[i]);
-    for (QString folder = place.endsWith('/') ? place.chopped(1) : place; folder.size() > 1;
-         folder = QFileInfo(folder).path()) {
-        if (::stat(QFile::encodeName(folder).constData(), &found) != 0) continue;  // it isn't there yet
-        const auto same = std::ranges::find_if(known, [&](const struct stat& one) {
-            return one.st_dev == found.st_dev && one.st_ino == found.st_ino;
-        });
-        if (same != std::end(known)) {
-            const QString& name = own[same - std::begin(known)];
-            return (name == u"/" ? QString() : name) + place.mid(folder.size());
-        }
-        if (std::ranges::none_of(known, [&](const struct stat& one) { return one.st_dev == found.st_dev; }))
-            break;
-    }
+    for (const QString& own : {QDir::homePath(), files::driveFolder('C')})
+        for (const QString& one : withFoldersAbove(place))
+            if (identityOf(one) == identityOf(own)) return withoutLinks(own) + place.mid(one.size());
 #endif
     return place;
 }
 
 bool own_places::liesIn(const QString& folder, const QString& place) {
-    return place.startsWith(folderWithoutLinks(folder) + '/');
+    return place.startsWith(withoutLinks(folder) + '/');
 }
 
-bool own_places::isOnOwnDisk(const QString& at) {
-    const QString place = asKnownHere(at);
-    return isPersons(place) || !isOnOtherDrive(place);
+bool own_places::isOwn(const QString& place) {
+#ifdef Q_OS_WIN
+    return !files::isShared(place);
+#else
+    return groundOf(place) != Ground::Offices;
+#endif
 }
 
 bool own_places::isOfPrograms([[maybe_unused]] const QString& folder) {
@@ -215,15 +158,32 @@ bool own_places::isOfPrograms([[maybe_unused]] const QString& folder) {
 bool own_places::isOnlyHere(const QString& path) {
     QFileInfo end(path);
     for (int links = 0; links < 40 && end.isSymLink(); ++links) end.setFile(end.symLinkTarget());
-    return isOwn(folderWithoutLinks(end.absolutePath()) + '/' + end.fileName());
+    const QString place = withoutLinks(end.absolutePath()) + '/';
+#ifndef Q_OS_WIN
+    const bool isOnStick = place.startsWith("/media/") || place.startsWith("/run/media/");
+    if (isOnStick && groundOf(place) == Ground::Others) return false;
+#endif
+    return isOwn(place);
+}
+
+QString own_places::objectionToDetour([[maybe_unused]] const QString& path, const QString& place) {
+#ifndef Q_OS_WIN
+    if (!place.isEmpty() && place != path && isOwn(place) && !isLedByPersonAlone(path))
+        return "A link leads to this computer alone: " + files::system(path) + "\r\nIt ends in " +
+               files::system(QFileInfo(place).path()) +
+               "\r\nIf the office has documents there, that folder needs a drive letter, as S has.";
+#endif
+    return {};
 }
 
 void own_places::refuseDetour(const QString& path, const QString& place) {
-    if (!place.isEmpty() && place != path && isOwn(place) && !staysInGoodHands(path)) refuse(path);
+    if (const QString against = objectionToDetour(path, place); !against.isEmpty())
+        throw Failure(against, failures::invalidArgument);
 }
 
 void own_places::refuseDetour(const QString& path, int opened, const QString& place) {
-    if (!disk::isOnShownDisk(opened)) refuse(path);
+    if (!disk::isOnShownDisk(opened))
+        throw Failure("A link leads into another program: " + files::system(path), failures::invalidArgument);
     refuseDetour(path, place);
 }
 

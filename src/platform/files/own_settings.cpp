@@ -100,7 +100,7 @@ bool isServiceOfSession(const QString&) {
 
 /// A program, a library, a script or a launcher on this computer's own disk goes on running what it holds.
 bool isOwnProgram(const QString& place) {
-    if (!own_places::isOnOwnDisk(place)) return false;
+    if (!own_places::isOwn(place)) return false;
     if (isSystems(place)) return true;
     if (place.endsWith(".desktop")) return true;  // people would click a new one like the others, too
     // On some disks every file may be run. A shell also runs a script that doesn't say what it is.
@@ -153,8 +153,10 @@ bool own_settings::lieThere(const QString& path) {
 }
 
 void own_settings::refuse(const QFileDevice& opened, const QString& name) {
-    const QString place = own_places::asKnownHere(disk::placeOf(opened, name));
-    if (writing == 0 && !place.isEmpty()) refusePlace(place);
+    const QString place = disk::placeOf(opened, name);
+    if (writing > 0 || place.isEmpty()) return;
+    const QFileInfo file(place);
+    refusePlace(own_places::folderWithoutLinks(file.path()) + '/' + file.fileName());
 }
 
 own_settings::Writing::Writing() {

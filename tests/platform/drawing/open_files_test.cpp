@@ -38,7 +38,8 @@ TEST(Formats, LeaveAFileClosedBetweenReads) {
     EXPECT_TRUE(said([&] { (void)moved.draw({100, 100}, {}, 7); }).startsWith("The file can't be read"));
 
     // Nor is another file read that a colleague has let a link lead to meanwhile.
-    const QTemporaryDir share("/var/tmp/share-XXXXXX");  // what lies in /tmp is the person's own
+    const QTemporaryDir share;
+    ASSERT_TRUE(QFile::setPermissions(share.path(), QFile::Permissions(0x7777)));
     for (const auto& [extension, content] : {files[3], files[4]}) {
         SCOPED_TRACE(extension.toStdString());
         const Shown own(content, extension);

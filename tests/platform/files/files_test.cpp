@@ -290,10 +290,10 @@ TEST_F(Files, NeverLandAmongTheSettingsThatSayWhatIsStarted) {
     // Who runs the program as root could write there.
     for (const char* place : {"/etc/profile.d/x.sh", "/usr/local/bin/x"})
         EXPECT_TRUE(own_settings::lieThere(place)) << place;
-    // Some offices keep their projects at somebody's home or on his own disk, where a link on the share
-    // leads.
+    // Some offices keep their projects at somebody's home or on his own disk, under a letter.
     QDir().mkpath(drives.folder() + "/S");
-    QFile::link(files::native("C:\\LOCAL"), drives.folder() + "/S/BRIDGE");
+    for (const char* link : {"/S/BRIDGE", "/T"})
+        ASSERT_TRUE(QFile::link(files::native("C:\\LOCAL"), drives.folder() + link));
     files::write("S:\\BRIDGE\\A-101.DXF", "a drawing");
     EXPECT_EQ(files::read("C:\\LOCAL\\A-101.DXF"), "a drawing");
     EXPECT_EQ(QDir(home).entryList(QDir::Files | QDir::Hidden), QStringList());
@@ -378,7 +378,6 @@ TEST_F(Files, OfThePersonAreReachedThroughNoLinkThatAColleagueHasMade) {
     const auto expectRefused = [&](const QString& path) {
         const std::function<void()> uses[] = {[&] { (void)files::read(path); },
                                               [&] { files::write(path, "1"); },
-                                              [&] { files::append(path, "1"); },
                                               [&] { files::copy(own, path); },
                                               [&] { files::copy(path, "P:\\COPY.TXT"); },
                                               [&] { files::move(path, "P:\\COPY.TXT"); },
@@ -386,20 +385,22 @@ TEST_F(Files, OfThePersonAreReachedThroughNoLinkThatAColleagueHasMade) {
         for (const auto& use : uses) EXPECT_EQ(failureOf(use), failures::invalidArgument) << qPrintable(path);
     };
     expectRefused("P:\\OFFICE\\SHEET.TXT");
-    ASSERT_TRUE(QFile::link("X.TXT", office + "/LOG.TXT"));
-    EXPECT_NE(failureOf([] { files::append("P:\\OFFICE\\LOG.TXT", "a line"); }), -1) << "no log is a link";
-    // This person has led the folder there himself.
-    EXPECT_EQ(files::read("P:\\OFFICE\\STD\\DIARY.TXT"), "private");
-    // Or has copied a link of a colleague's, who can turn it in anywhere.
-    constexpr mode_t forAll = 0775, forOne = 0755;
-    ASSERT_EQ(::chmod(QFile::encodeName(office).constData(), forAll), 0);
     expectRefused("P:\\OFFICE\\STD\\DIARY.TXT");
-    ASSERT_EQ(::chmod(QFile::encodeName(office).constData(), forOne), 0);
-    constexpr uid_t colleague = 65534;
-    if (::lchown(QFile::encodeName(office + "/STD").constData(), colleague, gid_t(-1)) == 0) {
-        expectRefused("P:\\OFFICE\\STD\\DIARY.TXT");
-        EXPECT_EQ(failureOf([] { files::remove("P:\\OFFICE\\STD\\DIARY.TXT"); }), failures::invalidArgument);
-    }
+    EXPECT_EQ(failureOf([] { files::remove("P:\\OFFICE\\STD\\DIARY.TXT"); }), failures::invalidArgument);
+    ASSERT_TRUE(QFile::link("X.TXT", office + "/LOG.TXT"));
+    for (const char* log : {"P:\\OFFICE\\LOG.TXT", "P:\\OFFICE\\SHEET.TXT", "P:\\OFFICE\\STD\\DIARY.TXT"})
+        EXPECT_NE(failureOf([&] { files::append(log, "a line"); }), -1) << log;
+    // The person's own links lead him wherever he likes, and those on the share to its other drives.
+    files::createFolder("P:\\DISK");
+    for (const auto& [to, from] :
+         {std::pair("P:\\OFFICE", "C:\\PRIVATE"), std::pair("P:\\DISK", "P:\\OFFICE")})
+        ASSERT_TRUE(QFile::link(files::native(to), files::native(from) + "/LINK"));
+    EXPECT_EQ(files::read("C:\\PRIVATE\\LINK\\X.TXT"), "a sheet");
+    files::write("P:\\OFFICE\\LINK\\X.TXT", "another");
+    EXPECT_EQ(files::read("P:\\DISK\\X.TXT"), "another");
+    // One of theirs isn't his when his own leads there.
+    EXPECT_EQ(failureOf([] { (void)files::read("C:\\PRIVATE\\LINK\\STD\\DIARY.TXT"); }),
+              failures::invalidArgument);
     // Nor through a program of this person's that runs where his files have another path.
     int ready[2];
     ASSERT_EQ(::pipe(ready), 0);
@@ -444,15 +445,14 @@ TEST_F(Files, ArePrivateByWhereTheyLieWhateverIsMountedWhere) {
             mounts("/mnt/homes", "/mnt/exports", nullptr);  // as a server shows it to others
         const QStringList own = {"homes/ann/Diary.TXT", "exports/ann/Diary.TXT", "local/ann/",
                                  ".snapshot/1/homes/ann/Diary.TXT", "homes/#recycle/ann/Diary.TXT"},
-                          others = {"homes/ann/drives/S/A-101.PDF", "#Projects/A-101.PDF",
-                                    "homes/ben/A-101.PDF"};
+                          others = {"homes/ann/drives/S/A-101.PDF", "homes/office/A-101.PDF"};
+        QFile::link("/mnt/exports/office", "/mnt/homes/ann/drives/O");  // it lies beside the homes
         const auto isOnlyHere = [](const QString& path) { return own_places::isOnlyHere("/mnt/" + path); };
         const bool isRight = std::ranges::all_of(own, isOnlyHere) &&
                              std::ranges::none_of(others, isOnlyHere) &&
                              own_settings::lieThere("/mnt/exports/ann/.bashrc") &&
                              !own_settings::lieThere("/mnt/exports/ann/Diary.TXT");
-        // An office that lies beside the homes. A tool that frees room makes one file of two that are alike.
-        QFile::link("/mnt/exports/office", "/mnt/homes/ann/drives/O");
+        // A tool that frees room makes one file of two that are alike.
         files::write("O:\\A.TXT", "a drawing");
         QFile::link("/mnt/exports/office/A.TXT", "/mnt/exports/office/B.TXT");
         files::write("O:\\B.TXT", "another one");

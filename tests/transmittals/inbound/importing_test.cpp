@@ -130,11 +130,13 @@ TEST_F(Receiving, AnOfficeOnAShareHasItsDocumentsOnSomebodysOwnDiskOnlyIfHeKnows
         EXPECT_THROW(requireOfficePlace(place), Failure) << place;
     EXPECT_THROW(requireOfficePlace("\\proc\\self\\fd\\9"), Failure) << "what this program has opened";
 
-    // Some offices have projects on another disk, behind a link.
+    // Some offices have projects on another disk, behind a link, which then needs a drive letter.
     const QString drives = QFileInfo(files::native("C:\\")).path();
-    const QTemporaryDir disk("/var/tmp/disk-XXXXXX");  // what lies in /tmp is the person's own
+    const QTemporaryDir disk;
     for (const char* folder : {"/S/Office", "/C/Private"}) ASSERT_TRUE(QDir().mkpath(drives + folder));
     ASSERT_TRUE(QFile::link(disk.path(), drives + "/S/Office/Projects"));
+    EXPECT_THROW(requireOfficePlace("S:\\Office\\Projects\\"), Failure);
+    ASSERT_TRUE(QFile::link(disk.path(), drives + "/Q"));
     requireOfficePlace("S:\\Office\\Projects\\");
     EXPECT_EQ(told().count("is on this computer alone:"), 1);
     files::write("S:\\Office\\Projects\\N-1.DWG", "a drawing");
