@@ -3,13 +3,14 @@
 #include <QFileDevice>
 #include <QString>
 
-/// What no drive leads to but C. An office has its documents on the other drives. Whoever can write to a share
-/// may put a link there that leads to a colleague's own computer, and would have private files sent to him, or
-/// replaced by what he wrote. Paths here are paths of the machine.
+/// What no drive leads to but C. An office has its documents on the other drives. Whoever can write to a
+/// share may put a link there that leads to a colleague's own computer, and would have private files sent to
+/// him, or replaced by what he wrote. Paths here are paths of the machine.
 namespace own_places {
 
 /// A folder's path without links, also of one that isn't there yet. What lies at the person's home or on his
-/// drive C is named as he knows it: homes are often mounted twice, as on the computer that shows them to others.
+/// drive C is named as he knows it: homes are often mounted twice, as on the computer that shows them to
+/// others.
 [[nodiscard]] QString folderWithoutLinks(const QString& folder);
 /// Whether a place without links lies in a folder.
 [[nodiscard]] bool liesIn(const QString& folder, const QString& place);
