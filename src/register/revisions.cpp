@@ -113,11 +113,14 @@ std::optional<std::strong_ordering> counted(const QString& one, const QString& o
 }
 
 /// Letters such as P, T and C count stages of the work before a number, and each office has its own order of
-/// them. Where they count revisions, as in A2 and B1, nobody gets as far as P.
+/// them: P3 is followed by C1 in one, and by A in another. Where they count revisions, as in A2 and B1, nobody
+/// gets as far as P.
 bool areOfTwoSeries(const QString& one, const QString& other) {
     const auto first = Counted::from(one), second = Counted::from(other);
-    return first && second && !first->digits.isEmpty() && !second->digits.isEmpty() &&
-           first->letters != second->letters && std::max(first->letters, second->letters) >= u"P";
+    const auto isStage = [](const Counted& legend) {
+        return legend.letters >= u"P" && !legend.digits.isEmpty();
+    };
+    return first && second && first->letters != second->letters && (isStage(*first) || isStage(*second));
 }
 
 std::partial_ordering asTexts(const QString& one, const QString& other) {

@@ -92,6 +92,7 @@ TEST(Revisions, HaveOneOrder) {
         {"", "", "A"},
         {"", "A", "1", unordered},
         {"", "C1", "P2", unordered},
+        {"", "A", "P3", unordered},  // which follows that in many offices
         {"", "A2", "B1"},
         {"", "A~2", "B"},
         {"", "A", "a", std::partial_ordering::equivalent},

@@ -31,6 +31,7 @@ const QList<Convention>& conventions() {
         {"A-{n}({r})", letters},
         {"A-{n}-{r} FINAL", letters},
         {"A-{n}_{r}_{t}", letters},
+        {"A-{n}_{r}", "P1 P2 P3 A B C"},
         {"A-{n}_{r}_Plan_Level_{k}", letters},
         {"B-{n}_{r}_{t}", laterLetters},
         {"A-{n}_{r}_{d}", letters},
