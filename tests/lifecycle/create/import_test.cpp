@@ -3,6 +3,7 @@
 #include <QScopedValueRollback>
 
 #include "config/settings.h"
+#include "docfiles/document_moves.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
@@ -132,6 +133,10 @@ TEST_P(ImportingOnBoth, RegistersWithCompanionsAndOptions) {
     const BorrowedTable sent("TRANSENTRIES");  // a draft that was deleted since
     sent->execute("INSERT INTO " + sent.quoted() + " ([Transid],[Dwgno]) VALUES ('TR1','BR-1001-A')");
     EXPECT_EQ(proposeNumber("BRIDGE", "GENERAL").whole(), "BR-1002-A");
+    DocRecord deleted = incoming("BR-1002-A");
+    ASSERT_TRUE(subRegisterDoc(deleted, {}));
+    ASSERT_TRUE(SendToRecycle(stored("BR-1002-A")));  // a colleague may have it before him still
+    EXPECT_EQ(proposeNumber("BRIDGE", "GENERAL").whole(), "BR-1003-A");
     EXPECT_EQ(objectionTo({.number = "BR-100", .sheet = "01", .revision = "C"}),
               "BR-100 Sht. 01 is taken by BR-100-B.");
     EXPECT_EQ(objectionTo({.number = "BR-1%0", .sheet = "01", .revision = "B"}), "");
