@@ -4,6 +4,7 @@
 #include "foundation/provided.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
+#include "register/document_state.h"
 #include "register/read.h"
 
 QString objectionToNewWorkflow(const DocRecord& document, const DocRecord& wanted) {
@@ -30,4 +31,12 @@ void subCreatePublishRequest(const DocRecord& document, bool unpublish, const QS
         if (reference.isEmpty()) return refuse("doesnt have a Back Office ID");
         publishing->AddPublishRequest(document, reference, unpublish);
     });
+}
+
+QString preventPublishing(const DocRecord& document) {
+    auto* publishing = provided<Publishing>();
+    if (!publishing || !publishing->isPublishable(document)) return {};
+    publishing->prevent(document);
+    return "The new file of " + sheetName(document) +
+           " isn't published until you choose Allow Publish for it again";
 }

@@ -58,3 +58,8 @@ public:
 /// Asks the submission server to publish a document, or to withdraw it. Tells why when it can't. The
 /// reference is that of the application with which this is done; without one, it is looked for.
 void subCreatePublishRequest(const DocRecord& document, bool unpublish, const QString& application = {});
+
+/// For who puts another file into a document. The public may read what was there before. What takes its place
+/// is another letter, or the applicant's corrected form, which nobody has looked at yet. Gives what the user
+/// must be told.
+[[nodiscard]] QString preventPublishing(const DocRecord& document);

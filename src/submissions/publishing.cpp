@@ -15,6 +15,7 @@
 #include "lifecycle/gates.h"
 #include "platform/ask/ask.h"
 #include "platform/clock/clock.h"
+#include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "platform/wait/busy.h"
 #include "register/document_state.h"
@@ -42,19 +43,25 @@ bool hasRow(const BorrowedTable& table, const DocKey& document) {
 }
 
 /// A document has one request. The one that takes it off another applicant's case may not have been met yet.
-bool mayReplaceRequest(const BorrowedTable& requests, const DocKey& document, const QString& reference) {
+bool mayReplaceRequest(const BorrowedTable& requests, const DocKey& document, const QString& reference,
+                       bool unpublish) {
     QString other;
     {
         auto earlier =
             requests->read("SELECT [BOID],[UNPUB] FROM " + requests.quoted() + whereKey, keyValues(document));
         if (earlier.next() && earlier.boolean(1)) other = earlier.text(0);
     }
-    return other.isEmpty() || values::same(other, reference) ||
-           ask::confirmed(document.DWGNO + " Sht. " + document.SHEETNO +
-                              " was to be taken off the web site under the reference " + other +
-                              ".\r\nIf that hasn't been done yet, it stays there: this request would take "
-                              "the place of that one.\r\n\r\nGo on ?",
-                          ask::Icon::Exclamation, ask::productName, 2);
+    if (other.isEmpty() || values::same(other, reference)) return true;
+    const QString name = document.DWGNO + " Sht. " + document.SHEETNO;
+    if (!ask::confirmed(name + " was to be taken off the web site under the reference " + other +
+                            ".\r\nIf that hasn't been done yet, it stays there: this request would take "
+                            "the place of that one.\r\n\r\nGo on ?",
+                        ask::Icon::Exclamation, ask::productName, 2))
+        return false;
+    // The question may have waited for hours.
+    if (!unpublish && !fnIsDocPublishable(document))
+        throw Failure(name + " may not be published any more: somebody has prevented that meanwhile");
+    return true;
 }
 
 void createTable(const QString& name, const QList<database::Column>& further) {
@@ -253,7 +260,7 @@ void AddPublishRequest(const DocKey& document, const QString& subId, const QStri
                        bool unpublish) {
     const BorrowedTable requests(requestTable, "CRVDB");
     if (!requests->catalogue().table(requests.name())) CreatePublishRequestTable(requestTable);
-    if (!mayReplaceRequest(requests, document, backOfficeId)) return;
+    if (!mayReplaceRequest(requests, document, backOfficeId, unpublish)) return;
     const QDateTime now = clocks::now();
     const database::Values request = {
         subId, backOfficeId, values::format(now, u"dd:mm:yyyy hh:nn:ss"), glb_strUserName, now,

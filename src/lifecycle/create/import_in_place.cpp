@@ -12,7 +12,6 @@
 #include "docfiles/outdated_files.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
-#include "foundation/provided.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "lifecycle/archive/succession.h"
@@ -61,16 +60,6 @@ void requireType(const DocRecord& target, const QString& type) {
 QString keepReplaced(const DocRecord& target, const QString& file) {
     const QString own = fnSafeTrim(target.DWGFILE);
     return !files::exists(own) || isCopyOf(file, own) ? QString() : keepInRecycle(own, target);
-}
-
-/// The public may read what was there before. What takes its place is another letter, or the applicant's
-/// corrected form, which nobody has looked at yet. Gives what the user must be told.
-QString preventPublishing(const DocRecord& target) {
-    auto* publishing = provided<Publishing>();
-    if (!publishing || !publishing->isPublishable(target)) return {};
-    publishing->prevent(target);
-    return "The new file of " + sheetName(target) +
-           " isn't published until you choose Allow Publish for it again";
 }
 
 /// What shows the drawing that came, and not ours: remarks on an earlier revision come with its .PDF. In the

@@ -19,6 +19,7 @@
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/archive/relations.h"
+#include "lifecycle/gates.h"
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/placed_items.h"
 #include "platform/files/files.h"
@@ -40,9 +41,10 @@ bool confirmedAgainstDefault(const QString& question) {
     return ask::confirmed(question, Icon::Question, ask::productName, 2);
 }
 
-/// The row is written only once the copy has been verified.
-bool replaceFile(DocRecord& document, const QString& path, const QString& application,
-                 const QDateTime& seen) {
+/// The row is written only once the copy has been verified. What is told of the web site holds also if that
+/// fails.
+bool replaceFile(DocRecord& document, const QString& path, const QString& application, const QDateTime& seen,
+                 QString& unpublished) {
     // Choosing may have taken minutes.
     InUseMark mark(document, {"ISSUE", "ONLINE", "EXT", "SEEDFILE", "CHECKED"});
     require(storedAt(document) == seen, "Somebody has stored " + sheetName(document) +
@@ -52,6 +54,7 @@ bool replaceFile(DocRecord& document, const QString& path, const QString& applic
             sheetName(document) + " shares its file with another document");
     const QString target = base + GetExtension(path);
     const bool isSame = isCopyOf(path, fnSafeTrim(document.DWGFILE));
+    if (!isSame) unpublished = preventPublishing(document);
     QString kept;
     const auto copy = [&] {
         makeProjectFolder(SplitPath(target).folder);
@@ -214,6 +217,7 @@ bool CollectFile(DocRecord& document, const std::function<QString()>& choose) {
     };
     if (!permitted(Operation::CollectFile, document, confirmed)) return false;
     bool done = false;
+    QString unpublished;
     const auto collect = [&] {
         const QString path = unpackedIfSentAsZip(choose());  // a blank at its end belongs to it
         require(!path.isEmpty(), {});
@@ -226,9 +230,10 @@ bool CollectFile(DocRecord& document, const std::function<QString()>& choose) {
                 "To collect this file first define an application that edits its file type",
                 Icon::Exclamation);
         else
-            done = replaceFile(document, path, application, seen);
+            done = replaceFile(document, path, application, seen, unpublished);
     };
     attempt("Operation Cancelled \r\n\r\n", collect, Icon::Exclamation);
+    if (!unpublished.isEmpty()) ask::message(unpublished, Icon::Information);
     return done;
 }
 

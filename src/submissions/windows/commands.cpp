@@ -197,10 +197,14 @@ void addPublishCommands(Folfound& desktop) {
     }
     desk::Rule tick = desk::rules::allowPublish;
     tick.visible = hasSubmissions;
-    const auto flip = [&desk](const DocRecord& document) {
-        if (subSetPrivacy(PublishScope::Single, !desk.situation().publishable)) RefreshDesktopRow(document);
+    // Whoever takes the tick off wants it off, also if a colleague has done that already. So what was shown
+    // counts, and the document is read again only then.
+    const auto flip = [&desk] {
+        const bool allow = !desk.situation().publishable;
+        if (desk.document.readAgain() && subSetPrivacy(PublishScope::Single, allow))
+            RefreshDesktopRow(DocRecord(glb_CurrentDoc));
     };
-    desk.commands.add({"mnuDocPublishPrivateTag", tick, flip, Needs::Document});
+    desk.commands.add({"mnuDocPublishPrivateTag", tick, flip});
 }
 
 }  // namespace

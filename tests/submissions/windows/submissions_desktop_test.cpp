@@ -113,6 +113,49 @@ TEST_F(SubmissionsDesktop, PublishesAFolderWithTheReferenceOfItsForm) {
     EXPECT_EQ(requests(), "SUB1-0012-1/A 26/1 True; SUB1-1-1/A 26/1 True");
 }
 
+TEST_F(SubmissionsDesktop, TakesTheMarkOffAlsoIfAColleagueHasDoneThat) {
+    const DocKey form{"SUB1-1-1/A", "01", "MAIN"};
+    openDesktop();
+    subSetPublishTag(form, true);
+    selectDocument(form.DWGNO);
+    subSetPublishTag(form, false);
+    change("NEWMAIN", "MAIN", "UPDATE @ SET [TITLE] = 'Letter of a neighbour' WHERE [DWGNO] = 'SUB1-1-1/A'");
+    choose("mnuDocPublishPrivateTag");
+    EXPECT_FALSE(fnIsDocPublishable(form));
+    EXPECT_EQ(listed(), "SUB1-1-1/A No");
+}
+
+TEST_F(SubmissionsDesktop, PublishesNoCollectedFileBecauseTheOneBeforeWasAllowed) {
+    openDesktop();
+    selectDocument("SUB1-1-1/A");
+    choose("mnuDocPublishPrivateTag");
+    choose("mnuDocPublishSinglePublish");
+    files::write("C:\\Letter.PDF", "of a neighbour");
+    DocRecord form = glb_CurrentDoc;
+    person.answers = {ask::Answer::Yes};
+    ASSERT_TRUE(CollectFile(form, [] { return "C:\\Letter.PDF"; }));
+    EXPECT_TRUE(said(person).contains("isn't published until you choose Allow Publish"));
+    EXPECT_FALSE(fnIsDocPublishable(GetDocKey(form)));
+    EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO]"), "");
+}
+
+TEST_F(SubmissionsDesktop, PublishesNothingThatIsPreventedWhileItAsks) {
+    struct : ScriptedPerson {
+        ask::Answer message(const ask::Message& message) override {
+            subSetPublishTag({"SUB1-1-1/A", "01", "MAIN"}, false);
+            return ScriptedPerson::message(message);
+        }
+    } slow;
+    openDesktop();
+    selectDocument("SUB1-1-1/A");
+    choose("mnuDocPublishPrivateTag");
+    AddPublishRequest(CurrentDocument::key(), "", "26/9", true);
+    slow.answers = {ask::Answer::Yes};
+    choose("mnuDocPublishSinglePublish");
+    EXPECT_TRUE(said(slow).contains("may not be published any more"));
+    EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[BOID],[UNPUB]"), "26/9 True");
+}
+
 TEST_F(SubmissionsDesktop, MarksAndPublishesOnlyWhatTheTrusteesOfEachDocumentAllow) {
     const DocKey folder{"SUB1-1-1/A", "01", "MAIN"}, form{"SUB1-0012-1/A", "01", "MAIN"};
     openDesktop("ENGINEER");
