@@ -228,19 +228,25 @@ QString GetNextSheetNo(const QString& number, const QString& legend) {
     const QString own = fnSafeTrim(number), drawing = withoutLegend(own, legend);
     if (own.isEmpty()) return {};
     const Condition wanted = columnIs("DWGNO", own) || columnBeginsWith("DWGNO", drawing);
-    double highest = 0;
-    for (const char* source : {"MAIN", "ARCH"}) {
-        const BorrowedTable documents("NEWMAIN", source);
-        auto row = documents->read(
-            "SELECT [DWGNO],[REVDESCRIPTION],[SHEETNO] FROM " + documents.quoted() + " WHERE " + wanted.text,
-            wanted.values);
-        while (row.next()) {
-            const QString found = row.text(0).trimmed();
-            const double sheet = values::number(row.text(2));
-            const bool isOfDrawing =
-                values::same(found, own) || values::same(withoutLegend(found, row.text(1)), drawing);
-            if (isOfDrawing && sheet < last) highest = std::max(highest, sheet);
-        }
-    }
+    QList<TableQuestion> questions;
+    for (const char* source : {"MAIN", "ARCH"})
+        questions.append(
+            {"NEWMAIN", source, "[DWGNO],[REVDESCRIPTION],[SHEETNO]", wanted.text, wanted.values});
+    // One that has been deleted may still stand on a transmittal, which would send the next one of its
+    // number.
+    const Condition sent = columnIs("DWGNO", own);
+    const qsizetype present = questions.size();
+    questions.append({"TRANSENTRIES", "MAIN", "[DWGNO],'',[SHEETNO]", sent.text, sent.values});
+    double highest = 0, gone = 0;
+    readTogether(questions, [&](qsizetype question, const database::Reader& row) {
+        const QString found = row.text(0).trimmed();
+        const double sheet = values::number(row.text(2));
+        const bool isOfDrawing =
+            values::same(found, own) || values::same(withoutLegend(found, row.text(1)), drawing);
+        if (!isOfDrawing || sheet >= last) return;
+        double& known = question < present ? highest : gone;
+        known = std::max(known, sheet);
+    });
+    if (highest > 0) highest = std::max(highest, gone);  // a drawing that is all new begins with its first
     return values::format(values::toInt16(highest + 1), u"00");
 }

@@ -222,6 +222,10 @@ TEST_F(Taken, ADrawingsNextSheetFollowsThoseOfAllItsRevisions) {
     EXPECT_EQ(nextSheetOf(stored("BR-300-A")).SHEETNO, "05");
     EXPECT_EQ(subApplyImportSolution(solutions::nextSheet, incoming("BR-300-A", "A")).record.SHEETNO, "05");
     EXPECT_EQ(GetNextSheetNo("BR-300-X", "A"), "10") << "a number without its legend is a drawing of its own";
+
+    BorrowedTable("TRANSENTRIES")  // it was deleted before that was sent
+        ->execute("INSERT INTO [TRANSENTRIES] ([Transid],[Dwgno],[Sheetno]) VALUES ('TR1','BR-300-A','05')");
+    EXPECT_EQ(nextSheetOf(stored("BR-300-A")).SHEETNO, "06");
 }
 
 TEST_F(Taken, NumbersWithoutTheirRevisionKeepAllTheirLetters) {
