@@ -7,6 +7,7 @@
 #include "foundation/rows_of.h"
 #include "lifecycle/gates.h"
 #include "platform/ask/ask.h"
+#include "platform/values/values.h"
 #include "register/folders.h"
 #include "register/read.h"
 #include "startup/operations.h"
@@ -89,14 +90,16 @@ QString objectionToChanging(const DocKey& folder) {
                        findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE).value_or(gone));
 }
 
-/// Whether it may be on the web site, and can be taken off. Most papers of an application are found there by
-/// the reference of its folder.
-bool canBeWithdrawn(const DocKey& key) {
+/// Under which reference a paper may be on the web site, and can be taken off. Most papers of an application
+/// are found there by that of its folder. One of our own letters may lie in those of several.
+QString referenceOnSite(const DocKey& paper, const DocKey& folder = {}) {
     auto* publishing = provided<Publishing>();
-    const auto document =
-        glb_blnTesser && publishing ? findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE) : std::nullopt;
-    return document && publishing->isPublishable(*document) &&
-           !publishing->backOfficeId(*document, true, {}).isEmpty();
+    const auto find = [](const DocKey& one) { return findDocument(one.DWGNO, one.SHEETNO, one.DBSOURCE); };
+    const auto document = glb_blnTesser && publishing ? find(paper) : std::nullopt;
+    if (!document || !publishing->isPublishable(*document)) return {};
+    const auto form = folder.DWGNO.isEmpty() ? std::nullopt : find(folder);
+    const bool isExample = form && isOfOtherSubmission(*document, *form);
+    return publishing->backOfficeId(*document, true, form && !isExample ? backOfficeIdOf(*form) : QString());
 }
 
 /// A colleague may have archived or deleted it since the list was read.
@@ -155,11 +158,12 @@ void removeFolderRow(const FolderRow& row) {
         condition += " AND [CDWGNO] = ? AND [CSHEETNO] = ?";
         bound << row.document.DWGNO << row.document.SHEETNO;
     }
-    const bool couldBeWithdrawn = row.isEntry && canBeWithdrawn(row.document);
+    const QString reference = row.isEntry ? referenceOnSite(row.document, folder) : QString();
     links->execute("DELETE FROM " + links.quoted() + condition, bound);
-    if (couldBeWithdrawn && !canBeWithdrawn(row.document))
-        ask::message(row.document.DWGNO + " Sht. " + row.document.SHEETNO +
-                         " may be on the web site.\r\nTo take it off, put it back into this folder and "
+    if (!reference.isEmpty() && !values::same(reference, referenceOnSite(row.document)))
+        ask::message(row.document.DWGNO + " Sht. " + row.document.SHEETNO + " may be on the web site under " +
+                         reference +
+                         ".\r\nTo take it off, put it back into this folder and "
                          "choose UnPublish.",
                      ask::Icon::Information);
 }

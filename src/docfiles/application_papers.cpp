@@ -78,6 +78,20 @@ QList<DocKey> foldersAround(const DocRecord& document) {
     return folders;
 }
 
+QString noteOnOtherReferences(const DocRecord& document, const QString& reference) {
+    if (!submissionIdOf(document).isEmpty() || !backOfficeIdOf(document).isEmpty()) return {};
+    QStringList others;
+    for (const auto& folder : findDocuments(foldersAround(document)))
+        if (const QString its = folder ? backOfficeIdOf(*folder) : QString();
+            !its.isEmpty() && !values::same(its, reference) && !others.contains(its, Qt::CaseInsensitive))
+            others += its;
+    return others.isEmpty()
+               ? QString()
+               : sheetName(document) +
+                     " belongs to several applications, and is taken off the web site under " + reference +
+                     " only.\r\nIf it was published under " + others.join(" or ") + ", too, it stays there";
+}
+
 void fileWithOtherSheet(const DocKey& other, const DocKey& sheet) {
     if (!values::same(other.DWGNO, sheet.DWGNO) || values::same(other.SHEETNO, sheet.SHEETNO)) return;
     auto document = findDocument(other.DWGNO, other.SHEETNO, other.DBSOURCE);

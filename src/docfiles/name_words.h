@@ -11,7 +11,7 @@
 inline const QString revisionCalls = QStringLiteral(
                          "R[EÉ]V(?:ISI(?:ON|ÓN|ONE|E)|[Iİ]ZYON|IZE)?|REW(?:IZJA)?|WIJZ(?:IGING)?"),
                      versionCalls = QStringLiteral("VER(?:SION|SIE|S[Iİ]YON)?|WERSJA"),
-                     indexCalls = QStringLiteral("IND(?:EX|ICE)?");
+                     indexCalls = QStringLiteral("IND(?:EX|ICE)?|ISS(?:UE)?(?![A-Z])");
 
 /// 28.03.2026, 28-03-26 or 28 March 2026, in a pattern. "1.03.26" is a chapter, "ARC-01-02-26" a
 /// drawing, and so is "DRG 01-02-26 Rev A".

@@ -291,6 +291,9 @@ ParsedFileName drawingNamed(const QString& fileName) {
     if (!whole.contains('-') && !whole.contains('_')) return {};
     if ((hasRevisionLast(words) && !isFloor(words)) || isKnownAsRevision(words))
         return withSheet(words.first(last), words[last].text);
+    // "1234_101_GF_B_20260328" is the same drawing as "1234_101_GF_B".
+    if (words[last].meaning == Meaning::Day && words[last].isJoined() && hasRevisionLast(words.first(last)))
+        return withSheet(words.first(last - 1), words[last - 1].text);
     const bool hasPart = words[last].meaning == Meaning::Part && last > 1;
     return hasPart ? withSheet(words, "A") : ParsedFileName{fitting(whole, "A"), "01", "A"};
 }
@@ -342,7 +345,7 @@ QString nameWithoutRevision(const QString& fileName) {
     const auto drawing = [](const ParsedFileName& one) { return withoutLegend(one.number, one.revision); };
     const ParsedFileName named = drawingNamed(fileName);
     const QString calls = QStringList{revisionCalls, versionCalls, indexCalls}.join('|');
-    const QRegularExpression legend(R"((?:^|[-_ (\[]+)(?:(?:)" + calls + R"()[-_. ]*)?()" +
+    const QRegularExpression legend(R"((?:^|[-_. (\[]+)(?:(?:)" + calls + R"()[-_. ]*)?()" +
                                         QRegularExpression::escape(named.revision) + R"()[)\]]*(?=[-_ .]|$))",
                                     QRegularExpression::CaseInsensitiveOption);
     auto places = legend.globalMatch(fileName);

@@ -1,6 +1,8 @@
 #include "lifecycle/gates.h"
 
+#include "config/doc_value.h"
 #include "config/state.h"
+#include "docfiles/application_papers.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
@@ -30,6 +32,13 @@ void subCreatePublishRequest(const DocRecord& document, bool unpublish, const QS
         const QString reference = publishing->backOfficeId(document, unpublish, application);
         if (reference.isEmpty()) return refuse("doesnt have a Back Office ID");
         publishing->AddPublishRequest(document, reference, unpublish);
+        if (!unpublish || !application.isEmpty()) return;
+        if (const QString note = noteOnOtherReferences(document, reference); !note.isEmpty())
+            ask::message(note + ". To take it off there, enter that as its " +
+                             GetFieldLabel(glb_strBcIDField) +
+                             " once this has been done, and choose "
+                             "UnPublish again",
+                         ask::Icon::Exclamation);
     });
 }
 

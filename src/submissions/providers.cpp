@@ -2,6 +2,7 @@
 
 #include "docfiles/application_papers.h"
 #include "foundation/provided.h"
+#include "platform/ask/ask.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "startup/state.h"
@@ -37,8 +38,15 @@ std::function<void()> ForDeletion::withdrawalOf(const DocRecord& document) {
     if (!glb_blnTesser) return {};
     const QString reference = provided<Publishing>()->backOfficeId(document, true, {});
     if (reference.isEmpty()) return {};
+    const QString note =
+        fnIsDocPublishable(GetDocKey(document)) ? noteOnOtherReferences(document, reference) : QString();
     // Also without its mark: that may have been taken away since it was published.
-    return [=, key = GetDocKey(document)] { AddPublishRequest(key, "", reference, true); };
+    return [=, key = GetDocKey(document)] {
+        AddPublishRequest(key, "", reference, true);
+        if (!note.isEmpty())
+            ask::message(note + ". Ask whoever looks after the web site to take it off",
+                         ask::Icon::Exclamation);
+    };
 }
 
 void ForWorkflow::addResult(const DocRecord& document, const QString& subtype) {

@@ -42,20 +42,26 @@ bool hasRow(const BorrowedTable& table, const DocKey& document) {
     return table->read("SELECT 1 FROM " + table.quoted() + whereKey, keyValues(document)).next();
 }
 
-/// A document has one request. The one that takes it off another applicant's case may not have been met yet.
+/// A document has one request. The one that takes it off another applicant's case, or publishes it with that,
+/// may not have been met yet.
 bool mayReplaceRequest(const BorrowedTable& requests, const DocKey& document, const QString& reference,
                        bool unpublish) {
     QString other;
+    bool withdraws = false;
     {
         auto earlier =
             requests->read("SELECT [BOID],[UNPUB] FROM " + requests.quoted() + whereKey, keyValues(document));
-        if (earlier.next() && earlier.boolean(1)) other = earlier.text(0);
+        if (earlier.next()) {
+            other = earlier.text(0);
+            withdraws = earlier.boolean(1);
+        }
     }
-    if (other.isEmpty() || values::same(other, reference)) return true;
+    if (other.isEmpty() || values::same(other, reference) || (unpublish && !withdraws)) return true;
     const QString name = document.DWGNO + " Sht. " + document.SHEETNO;
-    if (!ask::confirmed(name + " was to be taken off the web site under the reference " + other +
-                            ".\r\nIf that hasn't been done yet, it stays there: this request would take "
-                            "the place of that one.\r\n\r\nGo on ?",
+    if (!ask::confirmed(name + " was to be " + (withdraws ? "taken off the web site" : "published") +
+                            " under the reference " + other + ".\r\nIf that hasn't been done yet, it " +
+                            (withdraws ? "stays there" : "isn't shown there") +
+                            ": this request would take the place of that one.\r\n\r\nGo on ?",
                         ask::Icon::Exclamation, ask::productName, 2))
         return false;
     // The question may have waited for hours.

@@ -212,8 +212,13 @@ TEST_P(DetailLists, WhoMovesApplicationsPapersIsToldWhoseTheyStillAreAndWhatMayB
     documents->execute("UPDATE [NEWMAIN] SET [VMUSER10] = '26/0141' WHERE [DWGNO] = ?", {deck.DWGNO});
     removeFolderRow({deck, parapet, true});
     EXPECT_EQ(person.messages.size(), 1) << "it was published with its own application";
+    // It goes on in another application, and isn't taken off the first one's page from there.
+    ASSERT_TRUE(Createfold(parapet.DWGNO, "01", "BRIDGE", "MAIN"));
+    ASSERT_TRUE(addToFolder(parapet, {notes}));
+    documents->execute("UPDATE [NEWMAIN] SET [VMUSER10] = '26/0152' WHERE [DWGNO] = ?", {parapet.DWGNO});
     removeFolderRow({deck, notes, true});
-    EXPECT_TRUE(person.messages.last().text.startsWith("BR-300-A Sht. 01 may be on the web site"));
+    EXPECT_TRUE(
+        person.messages.last().text.startsWith("BR-300-A Sht. 01 may be on the web site under 26/0141"));
 }
 
 TEST_P(DetailLists, AFolderIsChangedByThoseWhoMayEditItsDocument) {

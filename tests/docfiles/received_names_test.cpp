@@ -96,6 +96,9 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"Contract version 1.2", " "},
         {"A-101 Indice C", "A-101-C 01"},
         {"A-101_IndexC", "A-101-C 01"},
+        {"A-101 Issue 2", "A-101-2 01"},
+        {"1234_101_GF_C_20260328", "1234_101-C GF"},
+        {"A-101 Issue for tender", "A-101 ISSUE FOR TENDER-A 01"},
         {"A-101_Ind", "A-101_IND-A 01"},
         {"A-101_ind0_Roof", "A-101-0 01"},
         {"A-101 ind B - Roof", "A-101-B 01"},
@@ -228,6 +231,7 @@ TEST(ReceivedNames, AreTitlesWithoutTheirRevision) {
     const std::pair<QString, QString> cases[] = {
         {"A-101 Rev A - Ground floor plan.pdf", "A-101 - Ground floor plan.pdf"},
         {"26-014_GR_EG_101_a.dwg", "26-014_GR_EG_101.dwg"},
+        {"1234.101.B Section A-A.pdf", "1234.101 Section A-A.pdf"},
         {"A-101_B_Block B.pdf", "A-101_Block B.pdf"},
         {"Block B - Roof plan (Rev B).pdf", "Block B - Roof plan.pdf"},
         {"A-101 Plan [C].pdf", "A-101 Plan.pdf"},

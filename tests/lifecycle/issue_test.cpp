@@ -536,6 +536,18 @@ TEST_F(Issuing, RecyclingAChangeLeavesWhatOthersNeed) {
         << "what was filed in the change stays with the document";
 }
 
+TEST_F(Issuing, WhoDeletesAChangeIsToldOfWorkInIt) {
+    for (const bool worked : {false, true}) {
+        ASSERT_TRUE(Releasedb(
+            {.document = stored("BR-100-B"), .number = "BR-100-C", .legend = "C", .reason = "by mistake"}));
+        if (worked) files::write(stored("BR-100-C").DWGFILE, "a day's work");
+        person.messages.clear();
+        person.answers = {Yes};
+        ASSERT_TRUE(subDeleteChangeDoc("BR-100-C", "01"));
+        EXPECT_EQ(person.messages.first().text.contains("worked on"), worked);
+    }
+}
+
 TEST_F(Issuing, ChangeRequestsAndNotesDecideOnARelease) {
     Gates gates;
     const Provided<WorkflowGates> provided(gates);

@@ -1,26 +1,47 @@
 #include "lifecycle/issue/delete_change.h"
 
 #include "docfiles/document_moves.h"
+#include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/placed_items.h"
 #include "platform/ask/ask.h"
+#include "platform/files/files.h"
 #include "register/change.h"
+#include "register/document_files.h"
+#include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "startup/operations.h"
 
+namespace {
+
+/// A revision begins as a copy of the one before.
+bool isWorkedOn(const DocRecord& change) {
+    const auto previous = previousVersionOf(change);
+    return previous && files::exists(previous->DWGFILE) && files::exists(change.DWGFILE) &&
+           !isCopyOf(change.DWGFILE, previous->DWGFILE);
+}
+
+}  // namespace
+
 bool subDeleteChangeDoc(const QString& number, const QString& sheet) {
     const auto change = findDocument(number, sheet, "MAIN");
+    if (!change) return !refused("Unable to delete change file as it is in use");
+    const QDateTime seen = storedAt(*change);
     const auto confirmed = [&] {
-        return ask::confirmed("Are you sure you wish to Recycle " + number + " Sht " + sheet,
+        // Its status doesn't tell: whoever checks in may leave that as it is.
+        const QString loss =
+            isWorkedOn(*change) ? "\r\n\r\nIt has been worked on since it was released." : "";
+        return ask::confirmed("Are you sure you wish to Recycle " + number + " Sht " + sheet + loss,
                               ask::Icon::Question, "Delete Document under change", 2);
     };
-    if (!change) return !refused("Unable to delete change file as it is in use");
     if (!permitted(Operation::DeleteChange, *change, confirmed)) return false;
+    if (storedAt(*change) != seen)
+        return !refused(sheetName(*change) + " has been changed by somebody else meanwhile");
     DropView(change->FILEDESC);
 
     DocKey replaced;

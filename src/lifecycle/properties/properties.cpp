@@ -5,10 +5,12 @@
 #include "config/doc_value.h"
 #include "config/pick_lists.h"
 #include "config/state.h"
+#include "docfiles/application_papers.h"
 #include "docfiles/doc_properties.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/numbers.h"
 #include "foundation/file_helpers.h"
+#include "foundation/provided.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
@@ -20,6 +22,7 @@
 #include "register/change.h"
 #include "register/doc_fields.h"
 #include "register/document_state.h"
+#include "register/folders.h"
 #include "register/meanwhile.h"
 #include "register/read.h"
 #include "register/revisions.h"
@@ -170,6 +173,25 @@ QString noteOnFieldsLeftBehind(const DocRecord& read, const DocRecord& edited) {
                      left.join(", ") + ". Change " + sheetName(*change) + ", too";
 }
 
+/// What is on the web site is taken off there by its application's reference. Papers that have none of their
+/// own are found by that of the form.
+QString noteOnReferenceLeft(const DocRecord& read, const DocRecord& edited) {
+    auto* publishing = provided<Publishing>();
+    const QString before = backOfficeIdOf(read);
+    if (!publishing || before.isEmpty() || values::same(before, backOfficeIdOf(edited))) return {};
+    bool mayBePublic = false;
+    quietly([&] {
+        mayBePublic = publishing->isPublishable(edited);
+        for (const auto& paper : findDocuments(ReturnFolderSubEntries(GetDocKey(edited))))
+            mayBePublic = mayBePublic ||
+                          (paper && backOfficeIdOf(*paper).isEmpty() && publishing->isPublishable(*paper));
+    });
+    return mayBePublic ? sheetName(edited) + ", or what lies in its folder, may be on the web site under " +
+                             before + ", and UnPublish doesn't look there any more. To take it off, enter " +
+                             before + " again, choose UnPublish, and correct it once that has been done"
+                       : QString();
+}
+
 }  // namespace
 
 QString noteOnChangeLeftBehind(const DocRecord& moved) {
@@ -190,8 +212,8 @@ bool subSaveDocProperties(const DocRecord& read, DocRecord& edited) {
         return false;
     if (!(moves ? storeInProject(known, wanted) : store(known, wanted, {"ISSUE"}))) return false;
     edited = wanted;
-    for (const QString& left :
-         {moves ? noteOnChangeLeftBehind(edited) : QString(), noteOnFieldsLeftBehind(read, edited)})
+    for (const QString& left : {moves ? noteOnChangeLeftBehind(edited) : QString(),
+                                noteOnFieldsLeftBehind(read, edited), noteOnReferenceLeft(read, edited)})
         if (!left.isEmpty()) ask::message(left, ask::Icon::Exclamation);
     return true;
 }

@@ -1,6 +1,8 @@
 #include <QRegularExpression>
+#include <algorithm>
 #include <array>
 
+#include "platform/clock/clock.h"
 #include "platform/values/day_begin.h"
 #include "platform/values/values.h"
 
@@ -54,11 +56,12 @@ int monthOf(QStringView text) {
     return 0;
 }
 
-/// Years of two digits belong to 1930 to 2029.
+/// Years of two digits belong to 1930 to 2029, and once that is over, to the hundred that end with the next.
 int yearOf(QStringView text) {
     const int year = text.toInt();
     if (text.size() > 2) return year;
-    return year < 30 ? 2000 + year : 1900 + year;
+    const int latest = std::max(2029, clocks::now().date().year() + 1);
+    return latest - (latest - year) % 100;
 }
 
 }  // namespace

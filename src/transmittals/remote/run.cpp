@@ -24,10 +24,10 @@
 #include "startup/operations.h"
 #include "transmittals/remote/went_out.h"
 
-QString newSessionName() {
+QString newSessionName(const QStringList& there) {
     QDateTime time = clocks::now();
     const auto name = [&] { return fnComputerName() + '-' + values::format(time, u"ddmmyy-hhnn"); };
-    while (!beginSession(name())) time = time.addSecs(60);
+    while (there.contains(name(), Qt::CaseInsensitive) || !beginSession(name())) time = time.addSecs(60);
     return name();
 }
 
@@ -48,17 +48,18 @@ bool isSameOffice(const QString& name, const QString& other) {
 
 }  // namespace
 
+bool isFromHere(const DocRecord& host) {
+    const QString here = hostDataSetName(),
+                  from = host.LOCATIONNOTE.section("FROM>", 1).section(" TO>", 0, 0);
+    return values::same(from, here) || !LoadDataSetList(here).contains(from, Qt::CaseInsensitive) ||
+           isSameOffice(from, here);
+}
+
 bool isFromHere(const QList<TransferRow>& rows, const QString& session) {
     QList<DocKey> documents;
     for (const TransferRow& row : rows) documents.append(row.document);
-    const QString here = hostDataSetName();
-    for (const std::optional<DocRecord>& host : findDocuments(documents)) {
-        if (!host || sessionOfHost(*host) != session) continue;
-        // A copy of the office, made to try something out, has the session, too. The note names the original.
-        const QString from = host->LOCATIONNOTE.section("FROM>", 1).section(" TO>", 0, 0);
-        return values::same(from, here) || !LoadDataSetList(here).contains(from, Qt::CaseInsensitive) ||
-               isSameOffice(from, here);
-    }
+    for (const std::optional<DocRecord>& host : findDocuments(documents))
+        if (host && sessionOfHost(*host) == session) return isFromHere(*host);
     return WentOut(session).isKept();
 }
 

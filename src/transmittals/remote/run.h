@@ -48,8 +48,10 @@ private:
     qsizetype m_left = 0;
 };
 
-/// Whether a session went out from the data set that the person is logged on to. A workstation may offer
-/// those of several offices.
+/// Whether a document that is out went from the data set that the person is logged on to. A copy of the
+/// office, made to try something out, has the same document and session, but its note names the original.
+[[nodiscard]] bool isFromHere(const DocRecord& host);
+/// The same for a session. A workstation may offer the data sets of several offices.
 [[nodiscard]] bool isFromHere(const QList<TransferRow>& rows, const QString& session);
 
 /// A document of the portable data set, with its file's name made safe.

@@ -114,11 +114,12 @@ public:
 private:
     /// Both sides may have given a number to a document of their own, and so may another office.
     QString objectionToReplacing(const DocRecord& known, const DocRecord& host) {
-        if (const QString session = sessionOfCopy(known); !session.isEmpty())
-            return earlier(session).isKept() || sessionOfHost(host) == session
-                       ? QString()
-                       : sheetName(known) + " is on the portable data set from another one (" + session +
-                             "). Bring that back first";
+        if (const QString session = sessionOfCopy(known); !session.isEmpty()) {
+            const bool isOurs = sessionOfHost(host) == session ? isFromHere(host) : earlier(session).isKept();
+            return isOurs ? QString()
+                          : sheetName(known) + " is on the portable data set from another one (" + session +
+                                "). Bring that back first";
+        }
         const bool hasTravelled =
             known.ONLINE.contains("REMOTE", Qt::CaseInsensitive) || !sessionOfReturned(known).isEmpty();
         if (hasTravelled || values::same(fnSafeTrim(known.TITLE), fnSafeTrim(host.TITLE)) ||
@@ -354,7 +355,7 @@ bool subRW_CopyOut(QList<TransferRow>& rows, Portable& portable, const QString& 
     Run run(portable, status);
     if (!run.begin("Starting copy out process")) return false;
     if (refused(objectionToDirection(portable))) return false;
-    const QString name = session.isEmpty() ? newSessionName() : session;
+    const QString name = session.isEmpty() ? newSessionName(portable.sessions()) : session;
     CopyOut copyOut(portable, name, run);
     const bool reached = run.transfer(rows, [&](const DocKey& key) { copyOut.fnRW_SyncFilesOut(key); });
     quietly([&] { copyOut.archiveWhatIsArchivedHere(); });

@@ -16,8 +16,8 @@ struct TransferRow {
 };
 
 /// "PC1-311224-2359": this computer, and the present time. Of two that begin in one minute the second gets
-/// the next minute that is free.
-[[nodiscard]] QString newSessionName();
+/// the next minute that is free. Another office may have begun those that the portable data set has.
+[[nodiscard]] QString newSessionName(const QStringList& there = {});
 
 /// Begins a new session unless one is given. False when the user may not transfer, or the portable data set
 /// couldn't be reached or went away.

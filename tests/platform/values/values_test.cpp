@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/clock/clock.h"
 #include "support/failure_of.h"
 
 namespace {
@@ -82,6 +83,15 @@ TEST(Values, ReadDatesInOneOrderOnly) {
     EXPECT_EQ(values::date(u"10-03-2024"), at(2024, 3, 10));
     EXPECT_EQ(values::date(u" 1/2/98 7:05 "), at(1998, 2, 1, 7, 5));
     EXPECT_EQ(values::date(u"29-feb-2024 23:59:58"), at(2024, 2, 29, 23, 59, 58));
+    for (const auto& [now, typed, meant] : {std::tuple{2026, u"5/3/29", 2029},
+                                            {2026, u"5/3/30", 1930},
+                                            {2030, u"5/3/30", 2030},
+                                            {2030, u"5/3/31", 2031},
+                                            {2030, u"5/3/32", 1932}}) {
+        clocks::hold(at(now, 12, 30));
+        EXPECT_EQ(values::date(typed), at(meant, 3, 5)) << "typed in " << now;
+    }
+    clocks::hold({});
     for (const QString text : {"", "03-13-2024", "31-04-2024", "29-02-2023", "2024-03-10", "10-03/2024",
                                "10-03-2024 24:00", "10-03-2024x", "10-Mai-2024"})
         EXPECT_FALSE(values::date(text).isValid()) << qPrintable(text);

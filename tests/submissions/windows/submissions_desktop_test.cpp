@@ -11,6 +11,7 @@
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
 #include "lifecycle/properties/actions.h"
+#include "lifecycle/properties/properties.h"
 #include "platform/gateway/gateway.h"
 #include "platform/windows/tool_bar.h"
 #include "register/add_to_desk.h"
@@ -154,6 +155,27 @@ TEST_F(SubmissionsDesktop, PublishesNothingThatIsPreventedWhileItAsks) {
     choose("mnuDocPublishSinglePublish");
     EXPECT_TRUE(said(slow).contains("may not be published any more"));
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[BOID],[UNPUB]"), "26/9 True");
+}
+
+TEST_F(SubmissionsDesktop, TellsWhatIsOnTheWebSiteUnderAnotherReference) {
+    openDesktop();
+    const DocKey letter{"BR-300-A", "01", "MAIN"};
+    change("NEWMAIN", "MAIN", "UPDATE @ SET [VMUSER10] = '26/2' WHERE [DWGNO] = 'SUB2-1-1/A'");
+    for (const char* form : {"SUB1-1-1/A", "SUB2-1-1/A"}) {
+        ASSERT_TRUE(Addtofold({form, "01", "MAIN"}, letter));
+        selectDocument(form);
+        choose("mnuDocPublishFoldPrivateTag");
+        choose("mnuDocPublishFoldPublish");
+    }
+    EXPECT_TRUE(said(person).contains("was to be published under the reference 26/1")) << "of both cases";
+    selectDocument(letter.DWGNO);
+    choose("mnuDocPublishSingleUnPublish");
+    EXPECT_TRUE(said(person).contains("If it was published under 26/"));
+
+    DocRecord corrected = findDocument("SUB1-1-1/A", "01", "MAIN").value();
+    corrected.VMUSER10 = "26/11";
+    ASSERT_TRUE(subSaveDocProperties(findDocument("SUB1-1-1/A", "01", "MAIN").value(), corrected));
+    EXPECT_TRUE(said(person).contains("may be on the web site under 26/1, "));
 }
 
 TEST_F(SubmissionsDesktop, MarksAndPublishesOnlyWhatTheTrusteesOfEachDocumentAllow) {

@@ -240,9 +240,9 @@ TEST_F(Receiving, ADrawingWhoseFirstFileToldNoRevisionIsKnownAgain) {
     EXPECT_TRUE(
         column(&ImportFileRecord::COMMENTS).contains("A-103-A Sht. 01, whose number has other letters"));
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
-    delivery.receive({file("GI-044 Factual Report Issue 1.PDF"), file("GI-044 Soil Report Issue 1.PDF")});
+    delivery.receive({file("GI-044 Factual Report Edition 1.PDF"), file("GI-044 Soil Report Edition 1.PDF")});
     EXPECT_EQ(runImport(), "2 imported, 0 failed");
-    delivery.receive({file("GI-044 Soil Report Issue 2.PDF")});
+    delivery.receive({file("GI-044 Soil Report Edition 2.PDF")});
     EXPECT_TRUE(column(&ImportFileRecord::COMMENTS).startsWith("Ok. May be a revision of GI-044 SOIL"));
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
 

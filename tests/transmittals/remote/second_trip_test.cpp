@@ -164,11 +164,14 @@ TEST_F(RemoteWorking, AnotherDocumentThatWasMadeThereUnderTheSameNumberIsLeftAlo
 
 TEST_F(RemoteWorking, ACopyFromAnotherOfficeIsLeftAlone) {
     ASSERT_EQ(out({notes}), "Y");
-    laptop.execute("UPDATE [NEWMAIN] SET [LOCATION] = 'REMOTE<PC9-010124-1200'");
+    const QString theirs = fnComputerName() + "-010124-1200";
+    laptop.execute("UPDATE [NEWMAIN] SET [LOCATION] = ?", {"REMOTE<" + theirs});
     writeLater(host(notes).DWGFILE, "ours", 2 * hour);
-    session = newSessionName();
+    session.clear();  // this one begins in the same minute
+    clocks::hold(QDateTime({2024, 1, 1}, {12, 0}));
     EXPECT_EQ(out({notes}), "-");
-    EXPECT_TRUE(told().contains("from another one (PC9-010124-1200)")) << told().toStdString();
+    clocks::hold({});
+    EXPECT_TRUE(told().contains("from another one (" + theirs)) << told().toStdString();
     EXPECT_EQ(files::read(laptop.read(notes.DWGNO)->DWGFILE), "Notes of a meeting");
 }
 
@@ -198,6 +201,10 @@ TEST_F(RemoteWorking, WorkIsNotBroughtBackToACopyOfTheOfficeUnasked) {
     person.answers = {ask::Answer::No};
     EXPECT_EQ(back({notes}), "-");
     EXPECT_TRUE(told().contains("didn't go out from Trial")) << told().toStdString();
+    const QString before = std::exchange(session, {});
+    EXPECT_EQ(out({notes}), "-") << "it would go on as the copy's";
+    EXPECT_TRUE(told().contains("from another one (" + before)) << told().toStdString();
+    session = before;
 
     // The same office may be listed twice, such as by a drive and by its server.
     const QString path =
