@@ -49,6 +49,15 @@ QString tableValue(const QString& name, const QList<DocRecord>& documents) {
     return lines.join(QString()).isEmpty() ? QString() : lines.join('\r');
 }
 
+/// Anybody on the share can write the template, and have the name of a field read like a question of the
+/// program's own, such as for a password.
+QString questionFor(const QString& name) {
+    constexpr qsizetype longest = 60;
+    const QString line = inOneLine(name);
+    return "Enter value for: " + (line.size() > longest ? line.left(longest) + "..." : line) +
+           "\r\n\r\nIt will stand in the transmittal document, which colleagues and recipients can read.";
+}
+
 }  // namespace
 
 QByteArray fnFillXmtTemplate(const QByteArray& pattern, const XmtHeader& header,
@@ -58,8 +67,8 @@ QByteArray fnFillXmtTemplate(const QByteArray& pattern, const XmtHeader& header,
         if (name.startsWith("VM-") && known.contains(name.toUpper())) return known[name.toUpper()];
         if (name.startsWith("VMTABLE-")) return tableValue(name.mid(8), documents);
         if (!asked.contains(name))
-            asked[name] = ask::input({"Enter value for: " + name, "Value not recognised for Transmittal!"})
-                              .value_or(QString());
+            asked[name] =
+                ask::input({questionFor(name), "Value not recognised for Transmittal!"}).value_or(QString());
         return asked[name];
     };
     QHash<QString, QString> resolved;

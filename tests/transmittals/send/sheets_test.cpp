@@ -75,7 +75,7 @@ TEST_F(SheetsTest, WordVariablesAreKnownOrAskedOnce) {
     EXPECT_EQ(files::list(data.set.centralPath + "\\TRANSMIT").size(), 1);
     EXPECT_EQ(files::read(path).toStdString(), (filled + '}').toStdString());
     ASSERT_EQ(person.inputs.size(), 1);
-    EXPECT_EQ(person.inputs[0].text, "Enter value for: vm-to");
+    EXPECT_TRUE(person.inputs[0].text.startsWith("Enter value for: vm-to\r\n"));
 
     // Another is named in his place: what was typed for the first is not for him.
     XmtHeader other = header;
@@ -87,6 +87,19 @@ TEST_F(SheetsTest, WordVariablesAreKnownOrAskedOnce) {
     SheetWriter keeping(transmittal);
     EXPECT_TRUE(keeping.write(header, documents));
     EXPECT_FALSE(keeping.write(other, documents)) << "what is kept is not for him";
+}
+
+/// Else its author could ask people for their passwords, which everybody would read in the document.
+TEST_F(SheetsTest, ATemplateCannotWriteWholeQuestions) {
+    const QByteArray name =
+        "\\'0a\\'0aYou have been logged off from your mail server.\\'0aPassword of ann@x.example:";
+    useTemplate("site.rtf", R"({\rtf1{\field{\*\fldinst DOCVARIABLE ")" + name + R"("}}})");
+    EXPECT_TRUE(SheetWriter(transmittal).write(header, {}));
+    ASSERT_EQ(person.inputs.size(), 1);
+    const QString asked = person.inputs[0].text;
+    EXPECT_TRUE(asked.section('\n', 0, 0).contains("You have been logged off")) << qPrintable(asked);
+    EXPECT_FALSE(asked.contains("ann@x.example"));
+    EXPECT_TRUE(asked.contains("recipients can read"));
 }
 
 /// Anybody on the share can change that setting, and everybody's homes may lie there, too.
