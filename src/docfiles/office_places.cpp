@@ -24,11 +24,15 @@ QString objectionToPlace(const QString& path) {
     if (place.isEmpty()) return {};  // a document without a file
     if (!isWholePath(named)) return place + " has no folder, and is no document's file.";
     if (own_places::isOfPrograms(files::native(named))) return named + " holds no documents.";
-    const QString at = files::native(named), there = own_places::folderWithoutLinks(at);
-    if (const QString against = own_places::objectionToDetour(at, there); !against.isEmpty()) return against;
+    if (const QString against = own_places::objectionToDetour(files::native(named)); !against.isEmpty())
+        return against;
     // Only if its drive is here, too, is the office: anybody could put a link on the share.
-    const QString office = glb_strCentralPath.trimmed();
-    if (!isOnlyHere(named) || (isOnlyHere(office) && isOnlyHere(SplitPathRoot(office).root))) return {};
+    const QString office = glb_strCentralPath.trimmed(), drive = SplitPathRoot(office).root;
+    const auto isOfficeOnlyHere = [&] {
+        return isOnlyHere(office) && isOnlyHere(drive) &&
+               own_places::objectionToDetour(files::native(drive)).isEmpty();
+    };
+    if (!isOnlyHere(named) || isOfficeOnlyHere()) return {};
     const QString folder = SplitPath(files::usualPath(named + 'x')).folder, key = folder.toUpper();
     if (!answers.contains(key))
         answers[key] =

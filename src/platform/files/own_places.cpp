@@ -1,7 +1,9 @@
 #include "platform/files/own_places.h"
 
 #include <QDir>
-#include <QHash>
+#include <algorithm>
+#include <functional>
+#include <optional>
 
 #ifndef Q_OS_WIN
 #include <sys/stat.h>
@@ -28,82 +30,52 @@ struct stat statusOf(const QString& path) {
     return found;
 }
 
-/// What a folder is to its disk. One folder may have two names: homes are often mounted twice, as on the
-/// computer that shows them to others.
-using Identity = std::pair<dev_t, ino_t>;
-
-Identity identityOf(const QString& folder) {
-    const struct stat found = statusOf(folder);
-    return {found.st_dev, found.st_ino};
+/// The person's home, and his drive C. Whoever can turn the links to these needs no other.
+QStringList ownFolders() {
+    return {withoutLinks(QDir::homePath()), withoutLinks(files::driveFolder('C'))};
 }
 
-QStringList withFoldersAbove(const QString& folder) {
-    QStringList all{folder};
-    while (all.last().size() > 1) all += QFileInfo(all.last()).path();
-    return all;
-}
+/// One of these that a place lies in, or is. It may have another name there: homes are often mounted twice,
+/// as on the computer that shows them to others.
+struct OwnFolder {
+    QString there, usual;
+};
 
-QStringList drivesOfOffices() {
-    QStringList drives;
-    for (char letter = 'A'; letter <= 'Z'; ++letter)
-        if (letter != 'C') drives += files::driveFolder(QLatin1Char(letter));
-    const QDir servers(files::native("\\\\"));
-    for (const QString& server : servers.entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
-        const QDir shares(servers.filePath(server));
-        for (const QString& share : shares.entryList(QDir::Dirs | QDir::NoDotAndDotDot))
-            drives += shares.filePath(share);
+/// Looks no further up than in a folder of this length.
+std::optional<OwnFolder> ownFolderOf(const QString& place, qsizetype shortest = 2) {
+    const QStringList own = ownFolders();
+    const struct stat usual[] = {statusOf(own[0]), statusOf(own[1])};
+    for (QString one = place; one.size() >= shortest; one = QFileInfo(one).path()) {
+        const struct stat found = statusOf(one);
+        for (int i = 0; i < own.size(); ++i)
+            if (found.st_ino != 0 && found.st_ino == usual[i].st_ino && found.st_dev == usual[i].st_dev)
+                return OwnFolder{one, own[i]};
     }
-    return drives;
+    return {};
 }
 
-enum class Ground { Persons, Offices, Others };
-
-/// The innermost one that has a folder says whose it is.
-QHash<Identity, Ground> grounds() {
-    QHash<Identity, Ground> known;
-    for (const QString& drive : drivesOfOffices()) known[identityOf(drive)] = Ground::Offices;
-    const QString own[] = {withoutLinks(QDir::homePath()), withoutLinks(files::driveFolder('C'))};
-    // One that has the homes as well may also have copies of them, such as last night's.
-    for (const QString& one : own)
-        for (const QString& above : withFoldersAbove(one)) known.remove(identityOf(above));
-    for (const QString& one : own) known[identityOf(one)] = Ground::Persons;
-    known.remove({});  // what isn't there
-    return known;
+bool isOnStick(const QString& place) {
+    return place.startsWith("/media/") || place.startsWith("/run/media/");
 }
 
-Ground groundOf(const QString& folder) {
-    const QHash<Identity, Ground> known = grounds();
-    const QString drives = withoutLinks(QFileInfo(files::driveFolder('C')).path()) + '/';
-    for (const QString& one : withFoldersAbove(folder)) {
-        const Identity identity = identityOf(one);
-        if (const auto ground = known.find(identity); ground != known.end()) return *ground;
-        const bool isDriveThatIsAway = identity == Identity() && one.size() == drives.size() + 1;
-        if (isDriveThatIsAway && one.startsWith(drives)) return Ground::Offices;
-    }
-    return Ground::Others;
-}
-
-/// Whether only the person, or who administers this computer, can have put a link into a folder. Many shares
-/// show all that they hold as the person's own, or as root's.
+/// Whether only the person, or who administers this computer, can have made a link. Many shares show all that
+/// they hold as the person's own, or as root's, and who has filled a memory stick has chosen whose it is.
 bool isOfPersonOrAdministrator(const QFileInfo& link) {
+    const struct stat folder = statusOf(link.path());
+    for (const QString& own : ownFolders())
+        if ((link.path() + '/').startsWith(own + '/') && folder.st_dev == statusOf(own).st_dev) return true;
     const auto isOf = [](const struct stat& one) { return one.st_uid == 0 || one.st_uid == ::getuid(); };
     struct stat itself {};
-    const struct stat folder = statusOf(link.path());
     return ::lstat(QFile::encodeName(link.filePath()).constData(), &itself) == 0 && isOf(itself) &&
-           isOf(folder) && (folder.st_mode & (S_IWGRP | S_IWOTH)) == 0 && !disk::isOnNetwork(link.filePath());
+           isOf(folder) && (folder.st_mode & (S_IWGRP | S_IWOTH)) == 0 && !isOnStick(link.filePath()) &&
+           !disk::isOnNetwork(link.filePath());
 }
 
-/// A path from where its drive, or the home, really lies. Whoever can turn the links to these needs no other.
-QString fromItsRoot(const QString& path) {
-    const QString drives = QFileInfo(files::driveFolder('C')).path() + '/';
-    const QString root =
-        path.startsWith(drives) ? drives + path.mid(drives.size()).section('/', 0, 0) : QDir::homePath();
-    return path.startsWith(root + '/') ? withoutLinks(root) + path.mid(root.size()) : path;
-}
-
-/// Goes along a path, link by link.
-bool isLedByPersonAlone(const QString& path) {
-    QStringList left = fromItsRoot(QFileInfo(path).absoluteFilePath()).split('/', Qt::SkipEmptyParts);
+/// Goes along a path, link by link. Empty if one of them isn't good.
+QString endOf(const QString& path, const std::function<bool(const QFileInfo&)>& isGood) {
+    const QString home = QDir::homePath() + '/';
+    QStringList left = (path.startsWith(home) ? withoutLinks(home) + '/' + path.mid(home.size()) : path)
+                           .split('/', Qt::SkipEmptyParts);
     QString at;
     for (int links = 0; !left.isEmpty();) {
         const QFileInfo next(at + '/' + left.takeFirst());
@@ -111,28 +83,100 @@ bool isLedByPersonAlone(const QString& path) {
             at = next.filePath();
             continue;
         }
-        const Ground ground = groundOf(at + '/');
-        const bool isGood =
-            ground == Ground::Persons || (ground == Ground::Others && isOfPersonOrAdministrator(next));
-        if (++links > 40 || !isGood) return false;
+        if (++links > 40 || !isGood(next)) return {};
         left = next.symLinkTarget().split('/', Qt::SkipEmptyParts) + left;
         at.clear();
     }
-    return own_places::isOwn(at);  // else it was led elsewhere since it was opened
+    return at;
+}
+
+/// The folder of the drives.
+QString drivesFolder() {
+    return QFileInfo(files::driveFolder('C')).absolutePath() + '/';
+}
+
+/// All but C, also those that aren't there now.
+QStringList drivesOfOffices() {
+    const QString folder = withoutLinks(drivesFolder()) + '/',
+                  servers = folder + QFileInfo(files::native("\\\\")).fileName();
+    QStringList drives{servers};
+    for (char letter = 'A'; letter <= 'Z'; ++letter)
+        if (letter != 'C') drives += folder + letter;
+    constexpr auto links = QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot;
+    for (const QFileInfo& server : QDir(servers).entryInfoList(links)) {
+        drives += server.filePath();
+        // On a server's own disk anybody may have made those among its shares.
+        if (!server.isSymLink() && statusOf(server.filePath()).st_dev == statusOf(folder).st_dev)
+            for (const QFileInfo& share : QDir(server.filePath()).entryInfoList(links))
+                drives += share.filePath();
+    }
+    return drives;
+}
+
+bool isOnDriveOfOffice(const QString& place) {
+    QStringList drives = drivesOfOffices();
+    // Most places are where a link says. The other drives may lie on a server that doesn't answer.
+    std::ranges::stable_partition(drives, [&](const QString& drive) {
+        const QString target = QFileInfo(drive).symLinkTarget();
+        return !target.isEmpty() && place.startsWith(target);
+    });
+    const auto liesIn = [&](const QString& root) {
+        return !root.isEmpty() && (place + '/').startsWith(root + '/', Qt::CaseInsensitive) &&
+               !ownFolderOf(place, root.size());
+    };
+    return std::ranges::any_of(drives, [&](const QString& drive) {
+        return liesIn(drive) || liesIn(own_places::placeOfDrive(drive));
+    });
+}
+
+/// Whether no link of somebody else's has led a path to a place that is on no drive of the office.
+bool isLedByPersonAlone(const QString& path, const QString& place) {
+    QString from = QFileInfo(path).absoluteFilePath();
+    if (const QString drives = drivesFolder(); from.startsWith(drives)) {
+        const QString name = from.mid(drives.size()).section('/', 0, 0),
+                      root = own_places::placeOfDrive(drives + name);
+        if (root.isEmpty() || isOnDriveOfOffice(root)) return false;
+        from = root + from.mid(drives.size() + name.size());
+    }
+    const auto isGood = [](const QFileInfo& link) {
+        return !isOnDriveOfOffice(link.path()) && isOfPersonOrAdministrator(link);
+    };
+    const auto folderOf = [](const QString& file) { return QFileInfo(file).path(); };
+    // It may itself be a link, which gives way to another file.
+    const QString ends[] = {folderOf(endOf(from, isGood)), endOf(folderOf(from), isGood)};
+    return std::ranges::any_of(
+        ends, [&](const QString& end) { return end.compare(folderOf(place), Qt::CaseInsensitive) == 0; });
 }
 
 #endif
+
+QString objectionTo([[maybe_unused]] const QString& path, [[maybe_unused]] const QString& place) {
+#ifndef Q_OS_WIN
+    if (!place.isEmpty() && place != path && own_places::isOwn(place) && !isLedByPersonAlone(path, place))
+        return "A link leads to this computer alone: " + files::system(path) + "\r\nIt ends in " +
+               QFileInfo(place).path().replace('/', '\\') +
+               "\r\nIf the office has documents there, that folder itself needs a drive letter, as S has.";
+#endif
+    return {};
+}
 
 }  // namespace
 
 QString own_places::folderWithoutLinks(const QString& folder) {
     const QString place = withoutLinks(folder);
 #ifndef Q_OS_WIN
-    for (const QString& own : {QDir::homePath(), files::driveFolder('C')})
-        for (const QString& one : withFoldersAbove(place))
-            if (identityOf(one) == identityOf(own)) return withoutLinks(own) + place.mid(one.size());
+    if (const auto own = ownFolderOf(place)) return own->usual + place.mid(own->there.size());
 #endif
     return place;
+}
+
+QString own_places::placeOfDrive(const QString& drive) {
+#ifndef Q_OS_WIN
+    const QFileInfo link(drive);
+    if (link.isSymLink() && drive != files::driveFolder('C'))
+        return endOf(link.symLinkTarget(), isOfPersonOrAdministrator);
+#endif
+    return withoutLinks(drive);
 }
 
 bool own_places::liesIn(const QString& folder, const QString& place) {
@@ -143,7 +187,7 @@ bool own_places::isOwn(const QString& place) {
 #ifdef Q_OS_WIN
     return !files::isShared(place);
 #else
-    return groundOf(place) != Ground::Offices;
+    return !isOnDriveOfOffice(place);
 #endif
 }
 
@@ -160,24 +204,17 @@ bool own_places::isOnlyHere(const QString& path) {
     for (int links = 0; links < 40 && end.isSymLink(); ++links) end.setFile(end.symLinkTarget());
     const QString place = withoutLinks(end.absolutePath()) + '/';
 #ifndef Q_OS_WIN
-    const bool isOnStick = place.startsWith("/media/") || place.startsWith("/run/media/");
-    if (isOnStick && groundOf(place) == Ground::Others) return false;
+    if (isOnStick(place) && !ownFolderOf(place)) return false;
 #endif
     return isOwn(place);
 }
 
-QString own_places::objectionToDetour([[maybe_unused]] const QString& path, const QString& place) {
-#ifndef Q_OS_WIN
-    if (!place.isEmpty() && place != path && isOwn(place) && !isLedByPersonAlone(path))
-        return "A link leads to this computer alone: " + files::system(path) + "\r\nIt ends in " +
-               files::system(QFileInfo(place).path()) +
-               "\r\nIf the office has documents there, that folder needs a drive letter, as S has.";
-#endif
-    return {};
+QString own_places::objectionToDetour(const QString& folder) {
+    return objectionTo(folder + '/', withoutLinks(folder) + '/');
 }
 
 void own_places::refuseDetour(const QString& path, const QString& place) {
-    if (const QString against = objectionToDetour(path, place); !against.isEmpty())
+    if (const QString against = objectionTo(path, place); !against.isEmpty())
         throw Failure(against, failures::invalidArgument);
 }
 

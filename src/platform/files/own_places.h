@@ -12,6 +12,9 @@ namespace own_places {
 /// drive C is named as he knows it: homes are often mounted twice, as on the computer that shows them to
 /// others.
 [[nodiscard]] QString folderWithoutLinks(const QString& folder);
+/// Where a drive lies. Its own link is the person's, but may lead to a folder on a share: whoever can write
+/// there could put a link to private files in that one's place. Then this is empty.
+[[nodiscard]] QString placeOfDrive(const QString& drive);
 /// Whether a place without links lies in a folder.
 [[nodiscard]] bool liesIn(const QString& folder, const QString& place);
 /// Whether a place without links lies on the person's own computer: where no drive leads but C.
@@ -24,10 +27,10 @@ namespace own_places {
 /// has no drive either, goes from one to the next.
 [[nodiscard]] bool isOnlyHere(const QString& path);
 
-/// Why a path is not followed, if a link that somebody else may have made leads it to the person's own
-/// computer; else empty.
-[[nodiscard]] QString objectionToDetour(const QString& path, const QString& place);
-/// The same as a Failure.
+/// Why a folder's path is not followed, if a link that somebody else may have made leads it to the person's
+/// own computer; else empty.
+[[nodiscard]] QString objectionToDetour(const QString& folder);
+/// The same of a file that lies at a place, as a Failure.
 void refuseDetour(const QString& path, const QString& place);
 /// The same of what has been opened there.
 void refuseDetour(const QString& path, int opened, const QString& place);

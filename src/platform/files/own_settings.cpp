@@ -48,15 +48,10 @@ QString withoutJournal(QString place) {
 
 #ifndef Q_OS_WIN
 
-/// Drives may lie among the hidden files, and usually do. One that holds the home as well shows them.
+/// Drives may lie among the hidden files, and usually do. A drive C that holds the home as well shows them.
 bool liesOnHiddenDrive(const QString& place, const QString& home) {
-    const auto holds = [&](const QString& folder) {
-        const QString root = own_places::folderWithoutLinks(folder) + '/';
-        return root.startsWith(home) && root.indexOf("/.", home.size() - 1) >= 0 && place.startsWith(root);
-    };
-    for (char letter = 'A'; letter <= 'Z'; ++letter)
-        if (holds(files::driveFolder(QLatin1Char(letter)))) return true;
-    return holds(files::native("\\\\"));
+    const QString own = own_places::folderWithoutLinks(files::driveFolder('C')) + '/';
+    return !own_places::isOwn(place) || (place.startsWith(own) && own.indexOf("/.", home.size() - 1) >= 0);
 }
 
 /// Some systems give each program a home of its own in there, such as ~/snap/browser. The office may have

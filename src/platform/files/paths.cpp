@@ -4,6 +4,7 @@
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/files/folder_names.h"
+#include "platform/files/own_places.h"
 #include "platform/files/places.h"
 #include "platform/trips/trips.h"
 #include "platform/values/failure.h"
@@ -119,7 +120,7 @@ QString files::system(const QString& nativePath) {
         const QString folder = driveFolder(QLatin1Char(letter));
         const QString name = QString(QLatin1Char(letter)) + ':';
         consider(folder, name);
-        consider(QFileInfo(folder).canonicalFilePath(), name);
+        consider(own_places::placeOfDrive(folder), name);
     }
     consider(drives() + "/Shares", QStringLiteral("\\"));
     return QString(longest.isEmpty() ? path : result).replace('/', '\\');

@@ -387,6 +387,10 @@ TEST_F(Files, OfThePersonAreReachedThroughNoLinkThatAColleagueHasMade) {
     expectRefused("P:\\OFFICE\\SHEET.TXT");
     expectRefused("P:\\OFFICE\\STD\\DIARY.TXT");
     EXPECT_EQ(failureOf([] { files::remove("P:\\OFFICE\\STD\\DIARY.TXT"); }), failures::invalidArgument);
+    // Where one link leads to a whole server, a colleague's link there is none of its shares.
+    ASSERT_TRUE(QDir().mkdir(drives.folder() + "/Shares") &&
+                QFile::link(office, drives.folder() + "/Shares/SERVER"));
+    expectRefused("\\\\SERVER\\STD\\DIARY.TXT");
     ASSERT_TRUE(QFile::link("X.TXT", office + "/LOG.TXT"));
     for (const char* log : {"P:\\OFFICE\\LOG.TXT", "P:\\OFFICE\\SHEET.TXT", "P:\\OFFICE\\STD\\DIARY.TXT"})
         EXPECT_NE(failureOf([&] { files::append(log, "a line"); }), -1) << log;
@@ -401,6 +405,28 @@ TEST_F(Files, OfThePersonAreReachedThroughNoLinkThatAColleagueHasMade) {
     // One of theirs isn't his when his own leads there.
     EXPECT_EQ(failureOf([] { (void)files::read("C:\\PRIVATE\\LINK\\STD\\DIARY.TXT"); }),
               failures::invalidArgument);
+    // Nor is it the office's when a letter leads to a folder of theirs that they have replaced by a link.
+    constexpr mode_t forAll = 0775;
+    ASSERT_EQ(::chmod(QFile::encodeName(office).constData(), forAll), 0);
+    ASSERT_TRUE(QFile::link(office + "/STD", drives.folder() + "/Q"));
+    expectRefused("Q:\\DIARY.TXT");
+    // Nor through one that is turned while the file is opened, in a folder without a letter.
+    const QByteArray scans = QFile::encodeName(drives.folder() + "/scans"), latest = scans + "/latest",
+                     turned = scans + "/turned";
+    ASSERT_TRUE(QDir().mkpath(latest) && QFile::copy(files::native(own), latest + "/DIARY.TXT") &&
+                QFile::link(files::native("C:\\PRIVATE"), turned));
+    ASSERT_EQ(::chmod(scans.constData(), forAll), 0);
+    std::atomic<bool> done = false;
+    std::thread turning([&] {
+        while (!done)
+            ::renameat2(AT_FDCWD, latest.constData(), AT_FDCWD, turned.constData(), RENAME_EXCHANGE);
+    });
+    int seen = 0;
+    for (int times = 0; times < 1000; ++times)
+        (void)failureOf([&] { seen += files::read(files::system(latest) + "\\DIARY.TXT") == "private"; });
+    done = true;
+    turning.join();
+    EXPECT_EQ(seen, 0);
     // Nor through a program of this person's that runs where his files have another path.
     int ready[2];
     ASSERT_EQ(::pipe(ready), 0);
@@ -445,18 +471,25 @@ TEST_F(Files, ArePrivateByWhereTheyLieWhateverIsMountedWhere) {
             mounts("/mnt/homes", "/mnt/exports", nullptr);  // as a server shows it to others
         const QStringList own = {"homes/ann/Diary.TXT", "exports/ann/Diary.TXT", "local/ann/",
                                  ".snapshot/1/homes/ann/Diary.TXT", "homes/#recycle/ann/Diary.TXT"},
-                          others = {"homes/ann/drives/S/A-101.PDF", "homes/office/A-101.PDF"};
+                          others = {"homes/ann/drives/S/A-101.PDF", "exports/office/A-101.PDF"};
         QFile::link("/mnt/exports/office", "/mnt/homes/ann/drives/O");  // it lies beside the homes
         const auto isOnlyHere = [](const QString& path) { return own_places::isOnlyHere("/mnt/" + path); };
         const bool isRight = std::ranges::all_of(own, isOnlyHere) &&
                              std::ranges::none_of(others, isOnlyHere) &&
                              own_settings::lieThere("/mnt/exports/ann/.bashrc") &&
                              !own_settings::lieThere("/mnt/exports/ann/Diary.TXT");
+        // Whoever has filled a memory stick has chosen whose its links are.
+        const bool isPluggedIn = mounts("none", "/media", "tmpfs") && QDir().mkpath("/media/stick");
+        files::write("C:\\DIARY.TXT", "private");
+        QFile::link("/mnt/local/ann/DIARY.TXT", "/media/stick/A.TXT");
+        const bool isLedAstray = failureOf([] { (void)files::read("\\media\\stick\\A.TXT"); }) == -1;
         // A tool that frees room makes one file of two that are alike.
         files::write("O:\\A.TXT", "a drawing");
         QFile::link("/mnt/exports/office/A.TXT", "/mnt/exports/office/B.TXT");
         files::write("O:\\B.TXT", "another one");
-        ::_exit(isMounted && isRight && files::read("O:\\A.TXT") == "a drawing" ? 0 : 1);
+        ::_exit(isMounted && isRight && isPluggedIn && !isLedAstray && files::read("O:\\A.TXT") == "a drawing"
+                    ? 0
+                    : 1);
     }
     int end = -1;
     ASSERT_EQ(::waitpid(person, &end, 0), person);

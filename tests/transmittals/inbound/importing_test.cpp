@@ -124,8 +124,8 @@ TEST_F(Receiving, AnOfficeOnAShareHasItsDocumentsOnSomebodysOwnDiskOnlyIfHeKnows
     for (const char* place : {"C:\\Mine\\", "C:/Mine/", "S:\\Projects\\"}) requireOfficePlace(place);
     EXPECT_EQ(person.messages.size(), 1) << told().toStdString();
 
-    requireOfficePlace("P:\\Away\\");  // a drive that isn't there now
-    requireOfficePlace("");            // a document that has no file yet
+    for (const char* away : {"P:\\Away\\", "\\\\SERVER\\Share\\Away\\"}) requireOfficePlace(away);
+    requireOfficePlace("");  // a document that has no file yet
     for (const char* place : {".netrc", "C:letter", "\tS:\\..\\.config\\Mail"})
         EXPECT_THROW(requireOfficePlace(place), Failure) << place;
     EXPECT_THROW(requireOfficePlace("\\proc\\self\\fd\\9"), Failure) << "what this program has opened";
@@ -135,7 +135,7 @@ TEST_F(Receiving, AnOfficeOnAShareHasItsDocumentsOnSomebodysOwnDiskOnlyIfHeKnows
     const QTemporaryDir disk;
     for (const char* folder : {"/S/Office", "/C/Private"}) ASSERT_TRUE(QDir().mkpath(drives + folder));
     ASSERT_TRUE(QFile::link(disk.path(), drives + "/S/Office/Projects"));
-    EXPECT_THROW(requireOfficePlace("S:\\Office\\Projects\\"), Failure);
+    EXPECT_TRUE(objectionToPlace("S:\\Office\\Projects\\").contains(files::system(disk.path()) + "\r\n"));
     ASSERT_TRUE(QFile::link(disk.path(), drives + "/Q"));
     requireOfficePlace("S:\\Office\\Projects\\");
     EXPECT_EQ(told().count("is on this computer alone:"), 1);
