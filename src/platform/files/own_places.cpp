@@ -58,17 +58,22 @@ bool isOnStick(const QString& place) {
     return place.startsWith("/media/") || place.startsWith("/run/media/");
 }
 
-/// Whether only the person, or who administers this computer, can have made a link. Many shares show all that
-/// they hold as the person's own, or as root's, and who has filled a memory stick has chosen whose it is.
+/// Whether only the person, or who administers this computer, can have made a link, and nobody else can put
+/// another one in its place or turn the way to it. Many shares show all that they hold as the person's own,
+/// or as root's, and who has filled a memory stick has chosen whose it is.
 bool isOfPersonOrAdministrator(const QFileInfo& link) {
-    const struct stat folder = statusOf(link.path());
+    const dev_t disk = statusOf(link.path()).st_dev;
     for (const QString& own : ownFolders())
-        if ((link.path() + '/').startsWith(own + '/') && folder.st_dev == statusOf(own).st_dev) return true;
+        if ((link.path() + '/').startsWith(own + '/') && disk == statusOf(own).st_dev) return true;
     const auto isOf = [](const struct stat& one) { return one.st_uid == 0 || one.st_uid == ::getuid(); };
     struct stat itself {};
-    return ::lstat(QFile::encodeName(link.filePath()).constData(), &itself) == 0 && isOf(itself) &&
-           isOf(folder) && (folder.st_mode & (S_IWGRP | S_IWOTH)) == 0 && !isOnStick(link.filePath()) &&
-           !disk::isOnNetwork(link.filePath());
+    if (::lstat(QFile::encodeName(link.filePath()).constData(), &itself) != 0 || !isOf(itself)) return false;
+    for (QString folder = link.path(); folder.size() > 1; folder = QFileInfo(folder).path()) {
+        const struct stat found = statusOf(folder);
+        const bool isOpen = (found.st_mode & (S_IWGRP | S_IWOTH)) != 0 && (found.st_mode & S_ISVTX) == 0;
+        if (!isOf(found) || isOpen) return false;
+    }
+    return !isOnStick(link.filePath()) && !disk::isOnNetwork(link.filePath());
 }
 
 /// Goes along a path, link by link. Empty if one of them isn't good.

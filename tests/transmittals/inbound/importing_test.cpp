@@ -147,6 +147,13 @@ TEST_F(Receiving, AnOfficeOnAShareHasItsDocumentsOnSomebodysOwnDiskOnlyIfHeKnows
     ASSERT_TRUE(QFile::link(drives, drives + "/H"));  // as one that leads to the person's home
     EXPECT_TRUE(own_places::isOnlyHere(drives + "/H/C/Private/Pay.PDF"));
 
+    // The question names it as what it is, also when a colleague has led a drive's letter there.
+    ASSERT_TRUE(QFile::setPermissions(disk.path(), QFile::Permissions(0x7770)) &&
+                QFile::link(drives + "/C/Private", disk.path() + "/Plans") &&
+                QFile::link(disk.path() + "/Plans", drives + "/R"));
+    EXPECT_THROW(requireOfficePlace("C:\\Private\\Pay"), Failure);
+    EXPECT_TRUE(told().contains("alone:\r\nC:\\Private\r\n")) << told().toStdString();
+
     // Nor does a database lead there, or a row's type.
     ASSERT_TRUE(QFile::link(drives + "/C/Private/Pay.PDF", disk.path() + "/TESSER.MDB"));
     EXPECT_EQ(failureOf([&] { database::file::Session{disk.path() + "/TESSER.MDB"}; }),
