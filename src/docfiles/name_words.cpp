@@ -15,8 +15,8 @@ Meaning meaningOf(const QString& word) {
     static const std::pair<Meaning, QRegularExpression> meanings[] = {
         {Meaning::Day, whole(R"(20\d\d-?[01]\d(-?[0-3]\d.*)?|20\d\d\.[01]\d\.[0-3]\d|)" + dayMonthYear())},
         {Meaning::Section, whole(R"(([A-Z\d])-\1)")},
-        {Meaning::Revised, whole("(" + revisionCalls + ")([A-Z]|[A-Z]?\\d{1,2})|(" + versionCalls +
-                                 ")\\d{1,2}|(" + indexCalls + ")([A-Z]|\\d{1,2})")},
+        {Meaning::Revised, whole("(" + revisionCalls + ")([A-Z]|[A-Z]?\\d{1,2}|\\d{1,2}[A-Z])|(" +
+                                 versionCalls + ")\\d{1,2}|(" + indexCalls + ")([A-Z]|\\d{1,2})")},
         {Meaning::Revision, whole(revisionCalls)},
         {Meaning::Version, whole(versionCalls)},
         {Meaning::Index, whole(indexCalls)},

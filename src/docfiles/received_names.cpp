@@ -106,7 +106,7 @@ ParsedFileName namedAsByUs(const QString& name) {
 /// Some begin with the revision: "Rev B - A-101 Roof".
 QString withRevisionBehind(const QString& name) {
     static const QRegularExpression first("^((?:" + revisionCalls +
-                                          R"()[-_ ]?(?:[A-Z]|\d{1,2}))[-_ ]+(?=.*\d)(.+)$)");
+                                          R"()[-_ ]?(?:[A-Z]|\d{1,2}[A-Z]?))[-_ ]+(?=.*\d)(.+)$)");
     return QString(name).replace(first, "\\2 \\1");
 }
 
@@ -126,7 +126,7 @@ struct Revision {
 /// the number.
 std::optional<Revision> calledRevision(const QList<Word>& words, qsizetype at, qsizetype number) {
     static const QRegularExpression call("^(" + revisionCalls + '|' + versionCalls + '|' + indexCalls + ")"),
-        legend(R"(^([A-Z]{1,2}|[A-Z]?\d{1,2})$)");
+        legend(R"(^([A-Z]{1,2}|[A-Z]?\d{1,2}|\d{1,2}[A-Z])$)");
     const Word &word = words[at], &before = words[at - 1];
     if (word.meaning == Meaning::Revised) return Revision{at, at + 1, QString(word.text).remove(call)};
     const bool hasPlaceOfIndex = at + 1 == words.size() || (number > 0 && at == number + 1);

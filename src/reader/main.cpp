@@ -1,5 +1,6 @@
 #include <QGuiApplication>
 
+#include "platform/values/plain_letters.h"
 #include "reader/bounds.h"
 #include "reader/server.h"
 
@@ -10,5 +11,6 @@ int main(int argc, char** argv) {
     // Letters are drawn, but no window.
     if (qEnvironmentVariableIsEmpty("WINDIR")) qputenv("QT_QPA_PLATFORM", "offscreen");
     const QGuiApplication program(argc, argv);
+    usePlainLetters();
     return Server().run();
 }

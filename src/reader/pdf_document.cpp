@@ -5,6 +5,7 @@
 
 #include "platform/drawing/file.h"
 #include "platform/values/failure.h"
+#include "reader/pdf_layers.h"
 
 namespace {
 
@@ -60,21 +61,35 @@ drawing::Page PdfDocument::page(int number) {
             .hasRemarks = m_form->hasRemarks()};
 }
 
+QByteArray PdfDocument::content() const {
+    QFile file(m_file);
+    return m_copy.data().isEmpty() && file.open(QFile::ReadOnly) ? file.readAll() : m_copy.data();
+}
+
+/// Whoever prints a document opens it for that.
+void PdfDocument::takeLayersOfPrints() {
+    if (std::exchange(m_isPrinted, true) || !m_pages.hasLayers()) return;
+    try {
+        if (const QByteArray copy = withLayersOfPrints(content()); !copy.isEmpty()) readInstead(copy);
+    } catch (const std::exception&) {
+        return;  // one library can draw what the other can't read
+    }
+}
+
 /// Before a page is drawn for the first time.
 void PdfDocument::correctColours(int page) {
     if (m_corrected || m_drawn.contains(page) || !m_pages.hasWrongProfile(page)) return;
     m_corrected = true;
-    QByteArray content = m_copy.data();
-    if (QFile file(m_file); content.isEmpty() && file.open(QFile::ReadOnly)) content = file.readAll();
     try {
-        readInstead(withoutWrongProfiles(content));
+        readInstead(withoutWrongProfiles(content()));
     } catch (const std::exception&) {
         m_damaged[page] = true;
     }
 }
 
-void PdfDocument::draw(int page, const QRectF& part, const drawing::Look&, QImage& picture,
+void PdfDocument::draw(int page, const QRectF& part, const drawing::Look& look, QImage& picture,
                        const drawing::Stop&) {
+    if (look.printed) takeLayersOfPrints();
     correctColours(page);
     const double across = picture.width() / part.width(), down = picture.height() / part.height();
     const QSizeF whole = m_document.pagePointSize(page);

@@ -20,15 +20,17 @@ public:
 
 private:
     void readInstead(const QByteArray& copy);
+    [[nodiscard]] QByteArray content() const;
+    void takeLayersOfPrints();
     void correctColours(int page);
 
     QString m_file;
     PdfPages m_pages;
     std::optional<PdfForm> m_form;
-    QBuffer m_copy;  ///< is read in place of the file, if it has a form or wrong colours
+    QBuffer m_copy;  ///< is read in place of the file, if it has a form, wrong colours or layers for prints
     QPdfDocument m_document;
     QSet<int> m_drawn;
     QHash<int, bool> m_damaged;          ///< known once a page was drawn
     QHash<int, QString> m_missingFonts;  ///< as well
-    bool m_corrected = false;
+    bool m_corrected = false, m_isPrinted = false;
 };

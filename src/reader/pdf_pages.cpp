@@ -192,6 +192,14 @@ bool PdfPages::hasWrongProfile(int page) const {
     }
 }
 
+bool PdfPages::hasLayers() const {
+    try {
+        return m_document && m_document->getRoot().hasKey("/OCProperties");
+    } catch (const std::exception&) {
+        return false;
+    }
+}
+
 QString PdfPages::missingFont(int page) const {
     try {
         Object font = Object::newNull();

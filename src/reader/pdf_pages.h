@@ -20,6 +20,7 @@ public:
     /// Whether a page has colours with the profile of others, as grey scans often have that of a screen. The
     /// library draws no such picture.
     [[nodiscard]] bool hasWrongProfile(int page) const;
+    [[nodiscard]] bool hasLayers() const;
     /// The name of a font that the document lacks, where no other can take its place: some letters of the
     /// page are then others, or missing. Empty when there is none.
     [[nodiscard]] QString missingFont(int page) const;

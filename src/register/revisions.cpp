@@ -113,14 +113,27 @@ std::optional<std::strong_ordering> counted(const QString& one, const QString& o
 }
 
 /// Letters such as P, T and C count stages of the work before a number, and each office has its own order of
-/// them: P3 is followed by C1 in one, and by A in another. Where they count revisions, as in A2 and B1, nobody
-/// gets as far as P.
+/// them: P3 is followed by C1 in one, and by A in another. Where they count revisions, as in A2 and B1,
+/// nobody gets as far as P.
 bool areOfTwoSeries(const QString& one, const QString& other) {
     const auto first = Counted::from(one), second = Counted::from(other);
     const auto isStage = [](const Counted& legend) {
         return legend.letters >= u"P" && !legend.digits.isEmpty();
     };
     return first && second && first->letters != second->letters && (isStage(*first) || isStage(*second));
+}
+
+/// 0A and 0B are drafts of 0 in some offices, and 1A and 1B corrections of 1 in others: which of 1 and 1A is
+/// the later one, they alone know. Nothing for other legends.
+std::optional<std::partial_ordering> withLetters(const QString& one, const QString& other) {
+    static const QRegularExpression form("^([0-9]{1,4})([A-Z]?)$", QRegularExpression::CaseInsensitiveOption);
+    const auto first = form.match(one), second = form.match(other);
+    if (!first.hasMatch() || !second.hasMatch()) return {};
+    const auto numbers = first.captured(1).toInt() <=> second.captured(1).toInt();
+    if (numbers != 0) return numbers;
+    const QString letter = first.captured(2), its = second.captured(2);
+    if (letter.isEmpty() != its.isEmpty()) return std::partial_ordering::unordered;
+    return letter.compare(its, Qt::CaseInsensitive) <=> 0;
 }
 
 std::partial_ordering asTexts(const QString& one, const QString& other) {
@@ -246,6 +259,7 @@ RevisionOrder::RevisionOrder(const QString& drawingRegister) {
 std::partial_ordering RevisionOrder::legends(const QString& one, const QString& other) const {
     const auto [first, second] = comparable(m_listed, one, other);
     if (const auto order = told(m_listed, first, second)) return *order;
+    if (const auto order = withLetters(first, second)) return *order;
     return areOfTwoSeries(first, second) ? std::partial_ordering::unordered : asTexts(first, second);
 }
 

@@ -95,6 +95,8 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"Contract version EN", " "},
         {"Contract version 1.2", " "},
         {"A-101 Indice C", "A-101-C 01"},
+        {"A-101 Rev 0B", "A-101-0B 01"},
+        {"A-101_Rev1A_Roof", "A-101-1A 01"},
         {"A-101_IndexC", "A-101-C 01"},
         {"A-101 Issue 2", "A-101-2 01"},
         {"1234_101_GF_C_20260328", "1234_101-C GF"},

@@ -94,6 +94,9 @@ TEST(Revisions, HaveOneOrder) {
         {"", "C1", "P2", unordered},
         {"", "A", "P3", unordered},  // which follows that in many offices
         {"", "A2", "B1"},
+        {"", "0A", "0B"},
+        {"", "9B", "10"},
+        {"", "0", "0B", unordered},
         {"", "A~2", "B"},
         {"", "A", "a", std::partial_ordering::equivalent},
         {"", "\u0412", "C"},  // typed as B on a Cyrillic keyboard

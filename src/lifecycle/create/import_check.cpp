@@ -1,5 +1,6 @@
 #include "lifecycle/create/import_check.h"
 
+#include <QRegularExpression>
 #include <algorithm>
 
 #include "docfiles/file_copies.h"
@@ -48,7 +49,10 @@ bool isFileNameTaken(const DocRecord& incoming) {
 }
 
 bool follows(const QString& legend, const QString& before) {
-    if (legend.isEmpty() || before.isEmpty()) return false;
+    // 1A may come after 0 or 1, but the next available one would have no letter.
+    static const QRegularExpression lettered("^\\d+\\p{L}");
+    if (legend.isEmpty() || before.isEmpty() || legend.contains(lettered) || before.contains(lettered))
+        return false;
     if (const double number = values::number(legend); number > 0) return number == values::number(before) + 1;
     // B2 comes after A2, but the next available one would be B.
     return legend.size() == 1 && legend[0].unicode() == before[0].unicode() + 1;

@@ -323,11 +323,31 @@ TEST(Apart, DrawsGreyPicturesWithTheProfileOfAScreen) {
     EXPECT_EQ(shown.draw().pixelColor(90, 90), QColor(0x60, 0x60, 0x60));
 }
 
+TEST(Apart, PrintsTheLayersThatAreMeantForPrints) {
+    const QByteArray layer = "<</Type/OCG/Name(L)/Usage<</View<</ViewState/%1>>/Print<</PrintState/%2>>>>>>",
+                     layers =
+                         "/OCProperties<</OCGs[5 0 R 6 0 R]/D<</AS[<</Event/View/Category[/View]"
+                         "/OCGs[5 0 R 6 0 R]>><</Event/Print/Category[/Print]/OCGs[5 0 R 6 0 R]>>]>>>>";
+    const auto shownOn = [&](const char* screen, const char* print) {
+        return QByteArray(layer).replace("%1", screen).replace("%2", print);
+    };
+    const Shown shown(
+        pdfPage("/OC/A BDC 1 0 0 rg 0 0 100 100 re f EMC /OC/B BDC 0 0 1 rg 100 0 100 100 re f EMC",
+                "/Properties<</A 5 0 R/B 6 0 R>>", {shownOn("ON", "OFF"), shownOn("OFF", "ON")})
+            .replace("<</Type/Catalog", "<</Type/Catalog" + layers),
+        ".PDF");
+    for (const bool printed : {false, true}) {
+        const QImage picture = shown.draw({200, 100}, {}, 0, {.printed = printed});
+        EXPECT_EQ(picture.pixelColor(50, 50), QColor(printed ? Qt::white : Qt::red));
+        EXPECT_EQ(picture.pixelColor(150, 50), QColor(printed ? Qt::blue : Qt::white));
+    }
+}
+
 TEST(Apart, KnowsHowLargeTheUnitsOfAPageAre) {
     EXPECT_EQ(Shown(pdfPage(square), ".PDF").document->page(0).perInch, 72);
     const QByteArray large =
-        pdfPage(square).replace("/MediaBox[0 0 200 100]", "/MediaBox[0 0 20 10]/UserUnit 10");
-    EXPECT_EQ(Shown(large, ".PDF").document->page(0).perInch, 7.2);
+        pdfPage(square).replace("/MediaBox[0 0 200 100]", "/MediaBox[0 0 20 10]/UserUnit 2.5");
+    EXPECT_EQ(Shown(large, ".PDF").document->page(0).perInch, 28.8);
 }
 
 TEST(Apart, TurnsAndCutsPagesAsADocumentSays) {
