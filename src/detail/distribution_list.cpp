@@ -1,5 +1,6 @@
 #include "detail/distribution_list.h"
 
+#include "config/doc_value.h"
 #include "detail/services.h"
 #include "foundation/db_access.h"
 #include "foundation/provided.h"
@@ -66,8 +67,9 @@ void editDistributionEntry(const DocKey& document, qint32 id, DistributionCell c
                 "Has the transmittal of " + document.DWGNO + " to " + entry.Name + " taken place",
                 ask::productName);
         case DistributionCell::Comment:
-            if (const auto comment = ask::input(
-                    {"Enter comment for " + entry.Name, "Vellumark Transmittal Comment", entry.Comment}))
+            // A name of several lines would read like another question, such as for a password.
+            if (const auto comment = ask::input({"Enter comment for " + inOneLine(entry.Name).left(60),
+                                                 "Vellumark Transmittal Comment", entry.Comment}))
                 store(document, id, u"Comment", comment->trimmed());
     }
 }

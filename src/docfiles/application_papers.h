@@ -22,8 +22,8 @@ void keepReference(DocRecord& form, const DocRecord& before);
 /// until it is issued. An archived application's folder is in the archive, but an archived paper stays in
 /// that of the main register.
 [[nodiscard]] QList<DocKey> foldersAround(const DocRecord& document);
-/// One of the office's own letters may lie in the folders of several applications, and be on the web site with
-/// each of them. A request to take it off names one reference: what is to be told of the others, if any.
+/// One of the office's own letters may lie in the folders of several applications, and be on the web site
+/// with each of them. A request to take it off names one reference: what is to be told of the others, if any.
 [[nodiscard]] QString noteOnOtherReferences(const DocRecord& document, const QString& reference);
 /// A further sheet of one of an application's papers lies where that lies. Others of that applicant and his
 /// application's folder would be looked for there, and withdrawn without it.

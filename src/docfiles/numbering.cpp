@@ -191,8 +191,17 @@ QString objectionTo(const ChosenNumber& chosen) {
     QList<TableQuestion> questions;
     for (const QString& source : registers)
         questions.append(ofSheet(source, columnBeginsWith("DWGNO", chosen.number), forms));
+    // Of a document that was deleted: it would send the next one of its number to whoever waits for that.
+    const Condition unsent =
+        columnIs("DWGNO", number) && columnIsOneOf("SHEETNO", forms) && columnHolds("COMMITED", false);
+    questions.append({"TRANSENTRIES", "MAIN", "[DWGNO],[SHEETNO],[TRANSID]", unsent.text, unsent.values});
+    QString transmittal;
     qsizetype nearest = registers.size();
     readTogether(questions, [&](qsizetype at, const database::Reader& row) {
+        if (at == registers.size()) {
+            transmittal = row.text(2).trimmed();
+            return;
+        }
         const QString other = row.text(0).trimmed();
         const bool isScan = registers[at] == u"SCAN";
         const bool isSame = isScan ? values::same(other, number)
@@ -201,8 +210,10 @@ QString objectionTo(const ChosenNumber& chosen) {
         taken = isScan ? "a scanned document" : other;
         nearest = at;
     });
-    return taken.isEmpty() ? QString()
-                           : chosen.number + " Sht. " + chosen.sheet + " is taken by " + taken + '.';
+    if (!taken.isEmpty()) return chosen.number + " Sht. " + chosen.sheet + " is taken by " + taken + '.';
+    return transmittal.isEmpty() ? QString()
+                                 : "Another " + number + " waits on transmittal " + transmittal +
+                                       ". Take it off there, or choose another number.";
 }
 
 QString objectionToProposal(const DocRecord& record) {

@@ -3,6 +3,7 @@
 #include <QSet>
 
 #include "config/condition.h"
+#include "config/state.h"
 #include "desktop/desk_documents.h"
 #include "docfiles/application_papers.h"
 #include "docfiles/numbers.h"
@@ -22,6 +23,7 @@
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/state.h"
+#include "register/trustees.h"
 #include "startup/operations.h"
 #include "startup/result_security.h"
 #include "submissions/applications.h"
@@ -171,16 +173,30 @@ QString objectionToPublishing(PublishScope scope, bool unpublish) {
 
 enum class Purpose { Allow, Prevent, Publish, Withdraw };
 
+/// Whether its trustees keep a paper from people who find its application: a neighbour's letter, perhaps.
+bool isPrivateIn(const DocRecord& holder, const DocRecord& paper) {
+    const QList<Trustee> own = docTrustees(paper.DWGNO, paper.SHEETNO);
+    if (!glb_ServerSettings.DocumentSecurity || own.isEmpty()) return false;
+    const QList<Trustee> ofAll = docTrustees(holder.DWGNO, holder.SHEETNO);
+    const auto isLeftOut = [&](const Trustee& one) {
+        return std::ranges::none_of(own,
+                                    [&](const Trustee& his) { return values::same(his.name, one.name); });
+    };
+    return ofAll.isEmpty() || std::ranges::any_of(ofAll, isLeftOut);
+}
+
 /// Papers that were put into the archive, while their application goes on, don't belong to it any more, or a
-/// later revision was a mistake. Whoever publishes the whole folder hardly means them, but they may be
-/// public.
-QString objectionToArchived(PublishScope scope, Purpose purpose, const DocRecord& holder,
-                            const DocRecord& document) {
+/// later revision was a mistake. Whoever publishes the whole folder hardly means them, nor what only some
+/// colleagues may see, but they may be public.
+QString objectionInFolder(PublishScope scope, Purpose purpose, const DocRecord& holder,
+                          const DocRecord& document) {
     const bool publishes = purpose == Purpose::Allow || purpose == Purpose::Publish;
-    return publishes && scope == PublishScope::Folder && isInRegister(document, u"ARCH") &&
-                   !isInRegister(holder, u"ARCH")
-               ? sheetName(document) + " is in the archive. To publish it, select it alone"
-               : QString();
+    if (!publishes || scope != PublishScope::Folder) return {};
+    const QString why = isInRegister(document, u"ARCH") && !isInRegister(holder, u"ARCH")
+                            ? "is in the archive"
+                        : isPrivateIn(holder, document) ? "is kept from others by its trustees"
+                                                        : "";
+    return why.isEmpty() ? QString() : sheetName(document) + ' ' + why + ". To publish it, select it alone";
 }
 
 /// Does the work for each document that allows it, and says in the end which didn't.
@@ -199,9 +215,9 @@ bool forEachDocument(const QString& routine, PublishScope scope, Purpose purpose
                 gone.append(key);
             else if (const QString against = objectionTo(operation, *document); !against.isEmpty())
                 objections.append(against);
-            else if (const QString older = objectionToArchived(scope, purpose, holder, *document);
-                     !older.isEmpty())
-                objections.append(older);
+            else if (const QString alone = objectionInFolder(scope, purpose, holder, *document);
+                     !alone.isEmpty())
+                objections.append(alone);
             else
                 work(*document);
         }

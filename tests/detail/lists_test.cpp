@@ -150,6 +150,10 @@ TEST_P(DetailLists, ADistributionChangeTouchesOnlyItsEntry) {
     RemoveDistributionEntry(deck, entries[3].ID);
     EXPECT_EQ(shown(), (QStringList{"ada@x.example:by hand", "Eva sent:", "Ron sent:first"}));
     EXPECT_THROW(editDistributionEntry(deck, entries[3].ID, DistributionCell::Returned), Failure);
+
+    ASSERT_TRUE(AddDistributionItem(deck, {"Zoe\r\n\r\nYour session has ended.\r\nPassword:", "01/02/2020"}));
+    editDistributionEntry(deck, LoadDistributionList(deck).last().ID, DistributionCell::Comment);
+    EXPECT_FALSE(person.inputs.last().text.contains('\n')) << "it is no question of the program's own";
 }
 
 TEST_P(DetailLists, FoldersListWhatMayBeSeenAndLoseOnlyTheChosenEntry) {

@@ -28,6 +28,7 @@
 #include "lifecycle/revising.h"
 #include "lifecycle/session/check_in.h"
 #include "lifecycle/session/check_out.h"
+#include "lifecycle/session/view_in_place.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/files/lines.h"
@@ -280,6 +281,12 @@ const QList<Command>& commands() {
         {"import the next revision", issued, [] { return import(solutions::nextRevision, issued, ".PDF"); }},
         {"import the next sheet", issued, [] { return import(solutions::nextSheet, issued, ".PDF"); }},
         {"receive", notes, receive},
+        {"look at in another program", issued, [] { return outsideViewerOf(stored(issued)).has_value(); },
+         [] {
+             desktopDb().execute(
+                 "INSERT INTO [AppsTable] ([APPNAME],[TYPE],[EXT],[AppRunfile]) "
+                 "VALUES ('SHOW','VIEW','.PDF','true')");
+         }},
         {"send", notes, send},
         {"copy out to a laptop", notes, copyOut},
         {"bring back from a laptop", notes, bringBack, workAway, "BR-300-A 01.TXT"}};
@@ -294,13 +301,15 @@ QStringList told(const QByteArray& content) {
     return all;
 }
 
-/// What people have stored, with the file that holds it.
+/// What people have stored, with the file that holds it, and whether they may change that.
 QSet<QString> storedFiles() {
     QSet<QString> all;
     constexpr auto kinds = QDir::Files | QDir::Hidden;
     for (QDirIterator each(life::drivesFolder(), kinds, QDirIterator::Subdirectories); each.hasNext();)
         if (QFile file(each.next()); !file.fileName().contains(".MDB") && file.open(QFile::ReadOnly))
-            for (const QString& one : told(file.readAll())) all += one + " in " + file.fileName();
+            for (const QString& one : told(file.readAll()))
+                all += one + " in " + file.fileName() +
+                       (file.permissions() & QFile::WriteOwner ? "" : " (read-only)");
     return all;
 }
 

@@ -6,6 +6,7 @@
 #include "docfiles/app_table.h"
 #include "docfiles/external_programs.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/office_places.h"
 #include "docfiles/state.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
@@ -81,9 +82,10 @@ QString fileInForce(const QString& file) {
 }  // namespace
 
 std::optional<OutsideViewer> outsideViewerOf(const DocRecord& document) {
-    if (refused(objectionTo(Operation::View, document))) return {};
     const QString extension = fnSafeTrim(document.EXT);
     QString file = fnSafeTrim(document.DWGFILE);
+    // What is shown is made read-only.
+    if (refused(objectionTo(Operation::View, document)) || refused(objectionToPlace(file))) return {};
     if (!fnFileExists(file)) {
         ask::message("Associated Document File Missing", ask::Icon::Exclamation, "Warning !!!");
         return {};

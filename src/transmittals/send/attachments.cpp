@@ -181,9 +181,11 @@ QString Attachments::make(const DocRecord& document, const QString& format, cons
         waits::inBackground([&] { files::copySet(fnSafeTrim(document.FILEDESC), base); });
         return base + fnSafeTrim(document.EXT);
     };
-    const QString source = asItIs(format)    ? asItIs(compression) ? original : renamed()
-                              : !plot.isEmpty() ? copied(plot, ".PDF")
-                                             : through(format, original, name, false);
+    // A converter follows links, which a colleague may put in the document's place meanwhile.
+    const QString source = asItIs(format) ? asItIs(compression) ? original : renamed()
+                           : !plot.isEmpty()
+                               ? copied(plot, ".PDF")
+                               : through(format, copied(original, fnSafeTrim(document.EXT)), name, false);
     if (isPackage) {  // with nothing else of the drawing, which he isn't to have
         DocRecord sent = document;
         sent.EXT = GetExtension(source);

@@ -140,6 +140,13 @@ TEST_P(ImportingOnBoth, RegistersWithCompanionsAndOptions) {
     EXPECT_EQ(objectionTo({.number = "BR-100", .sheet = "01", .revision = "C"}),
               "BR-100 Sht. 01 is taken by BR-100-B.");
     EXPECT_EQ(objectionTo({.number = "BR-1%0", .sheet = "01", .revision = "B"}), "");
+    for (const int isSent : {0, -1}) {
+        sent->execute("DELETE FROM " + sent.quoted());
+        sent->execute("INSERT INTO " + sent.quoted() +
+                          " ([Transid],[Dwgno],[Sheetno],[Commited]) VALUES ('TR2','BR-1005-A','01',?)",
+                      {isSent});
+        EXPECT_EQ(objectionTo({.number = "BR-1005", .sheet = "1", .revision = "A"}).contains("TR2"), !isSent);
+    }
 }
 
 TEST_P(ImportingOnBoth, ArchivesTheOldRevisionOnlyAfterTheNewOneIsRegistered) {

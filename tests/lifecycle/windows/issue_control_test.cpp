@@ -293,6 +293,17 @@ TEST_F(IssueControl, ThePropertiesWindowArchivesAndRecycles) {
         EXPECT_FALSE(CheckDocExists(number, "01"));
         return person.messages.last().text;
     };
+    selectDocument("BR-300-A");
+    person.answers = {Yes, Yes};
+    whenOpen("FrmProperties", [](Form& window) {
+        files::write(stored("BR-300-A").DWGFILE, "what a colleague has checked in");
+        press(window, "DELETE");
+        EXPECT_TRUE(window.isLoaded());
+        window.unload();
+    });
+    choose("Updatepull");
+    ASSERT_TRUE(CheckDocExists("BR-300-A", "01"));
+
     const QString recycled = act("BR-300-A", "DELETE");
     EXPECT_TRUE(files::exists(recycled.section('\n', -1))) << recycled.toStdString();
     EXPECT_EQ(rows.lastRow(), 0);

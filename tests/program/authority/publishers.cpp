@@ -70,8 +70,15 @@ void publish(Office& office) {
     QList<Document> meant = ticked.isEmpty() ? QList{selected} : ticked;
     if (scope == PublishScope::Folder) meant += folderOf(office, selected);
     meant.removeIf(std::not_fn(mayPublish));
-    // What was put aside there isn't published again with the rest.
-    if (scope == PublishScope::Folder) meant.removeIf([](const Document& one) { return one.isArchived(); });
+    // What was put aside there isn't published again with the rest, nor what the others may not see.
+    const auto isRestricted = [&](const Document& one) {
+        const QString drawing = one.paper.drawing();
+        return office.restricted.contains(drawing) && one.paper.revision >= office.restricted[drawing];
+    };
+    if (scope == PublishScope::Folder)
+        meant.removeIf([&](const Document& one) {
+            return one.isArchived() || (isRestricted(one) && !isRestricted(selected));
+        });
     (void)subSetPrivacy(scope, true);
     subPublishDocs(scope, false);
     for (const Document& one : std::as_const(meant)) {

@@ -190,12 +190,15 @@ QStringList linksStay(const Played& played) {
     if (played.step.changesLinks) return {};
     QStringList faults;
     const Sheets sheets(played);
+    // A new file has to be allowed anew.
+    const bool isPrevented = !played.step.answers.told.filter("isn't published until").isEmpty();
     for (const DocRecord& document : played.before.documents) {
         const DocRecord* later = successorOf(document, played.after);
         if (!later) continue;
         const QStringList now = linksOf(*later, played.after, sheets);
         for (const QString& link : linksOf(document, played.before, sheets))
-            if (!isKept(link, now, played.step.receives)) faults += described(*later) + " has lost " + link;
+            if (!(isPrevented && link.contains(" of PUBLISH")) && !isKept(link, now, played.step.receives))
+                faults += described(*later) + " has lost " + link;
     }
     return faults;
 }

@@ -178,6 +178,21 @@ TEST_F(SubmissionsDesktop, TellsWhatIsOnTheWebSiteUnderAnotherReference) {
     EXPECT_TRUE(said(person).contains("may be on the web site under 26/1, "));
 }
 
+TEST_F(SubmissionsDesktop, PublishesWithItsFolderNothingThatIsKeptFromOthers) {
+    glb_ServerSettings.DocumentSecurity = true;
+    openDesktop();
+    restrictToUser({"SUB1-0012-1/A", "01", "MAIN"});
+    selectDocument("SUB1-1-1/A");
+    choose("mnuDocPublishFoldPrivateTag");
+    EXPECT_EQ(said(person),
+              "SUB1-0012-1/A Sht. 01 is kept from others by its trustees. To publish it, select it alone");
+    EXPECT_EQ(contentOf("PublishTag", "MAIN", "[DWGNO]"), "SUB1-1-1/A");
+    // Where all of it is, that says nothing about a single paper.
+    restrictToUser({"SUB1-1-1/A", "01", "MAIN"});
+    choose("mnuDocPublishFoldPrivateTag");
+    EXPECT_EQ(contentOf("PublishTag", "MAIN", "[DWGNO]"), "SUB1-0012-1/A; SUB1-1-1/A");
+}
+
 TEST_F(SubmissionsDesktop, MarksAndPublishesOnlyWhatTheTrusteesOfEachDocumentAllow) {
     const DocKey folder{"SUB1-1-1/A", "01", "MAIN"}, form{"SUB1-0012-1/A", "01", "MAIN"};
     openDesktop("ENGINEER");
@@ -190,6 +205,7 @@ TEST_F(SubmissionsDesktop, MarksAndPublishesOnlyWhatTheTrusteesOfEachDocumentAll
     } cases[] = {{{true, true}, false, "SUB1-1-1/A"},
                  {{true, true, true}, true, "SUB1-1-1/A"},
                  {{true, true, true, true}, true, "SUB1-0012-1/A; SUB1-1-1/A"}};
+    SetDocTrustee("ENGINEER", "P", folder.DWGNO, folder.SHEETNO, TrusteeRights::all());
     for (const auto& [rights, marked, requested] : cases) {
         SetDocTrustee("ENGINEER", "P", form.DWGNO, form.SHEETNO, rights);
         (void)subSetPrivacy(PublishScope::Folder, true);

@@ -395,6 +395,20 @@ TEST_F(SendTest, DocumentsThatCantGoAreReportedOnceAndLeftOutOfMailAndSheet) {
     EXPECT_EQ(person.messages.size(), 1) << told().toStdString();
 }
 
+TEST_F(SendTest, AConverterReadsNoFileThatALinkPutInTheDocumentsPlaceMeanwhileLeadsTo) {
+    files::write("C:\\letter.txt", "private");
+    desktopDb().execute(
+        "INSERT INTO [UTILITY] ([NAME], [RUNLINE], [outputtype]) VALUES ('SWAPPED', ?, '.PNG')",
+        {QString("sh -c \"ln -sf %1 %2; cp $0 $1\" <INFILE> <OUTFILE>")
+             .arg(files::native("C:\\letter.txt"), files::native(read(deck).DWGFILE))});
+    const QByteArray content = files::read(read(deck).DWGFILE);
+    prepare("READER", {deck});
+    distribution->rows[0].sendFormat = "SWAPPED";
+    distribution->rows[0].compression = "ORIGINAL";
+    EXPECT_EQ(run(), QList({0})) << told().toStdString();
+    EXPECT_EQ(smtp.received()[0].files.value(1).trimmed(), content.trimmed());
+}
+
 TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
     files::write(read(deck).FILEDESC + ".XCM", "markup");
     files::setReadOnly(read(deck).FILEDESC + ".XCM", true);

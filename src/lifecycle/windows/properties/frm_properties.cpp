@@ -17,6 +17,8 @@
 #include "platform/windows/form.h"
 #include "platform/windows/status_bar.h"
 #include "register/desk_list.h"
+#include "register/document_files.h"
+#include "register/document_state.h"
 #include "startup/operations.h"
 
 namespace {
@@ -144,6 +146,7 @@ public:
         m_read = m_edited = document;
         m_unsaved = false;
         m_objection = objectionTo(Operation::Change, document).simplified();
+        m_seen = storedAt(document);
         showDocument();
     }
 
@@ -179,11 +182,19 @@ private:
     bool act(const QString& key) override {
         // The window closes then, and what is archived can't be changed any more.
         if (key == u"ARCHIVE") return (!m_unsaved || mayDiscardEntries()) && archiveOnRequest(m_read);
-        if (key == u"DELETE") return subRecycleDoc(m_read);
+        if (key == u"DELETE") return !refused(workSinceOpened()) && subRecycleDoc(m_read);
         if (key == u"IMPORT") collect();
         if (key == u"MOVEPROJECT" && checkComplete() && subMoveScanToMain(m_read, m_edited))
             start(DocRecord(m_edited));
         return false;
+    }
+
+    /// The window may have been open for hours. Whoever has been told may go on.
+    [[nodiscard]] QString workSinceOpened() {
+        const QDateTime seen = std::exchange(m_seen, storedAt(m_read));
+        return m_seen == seen ? QString()
+                              : "Somebody has stored " + sheetName(m_read) +
+                                    " meanwhile.\r\nLook at it before you delete it";
     }
 
     void collect() {
@@ -195,6 +206,7 @@ private:
         };
         DocRecord collected = m_read;
         if (!CollectFile(collected, choose)) return;
+        m_seen = storedAt(collected);
         // What has been edited but not saved stays an edit.
         for (DocRecord* record : {&m_read, &m_edited})
             for (const auto member :
@@ -206,6 +218,7 @@ private:
 
     DocRecord m_read, m_edited;
     QString m_objection;  ///< to any change; saving would meet it
+    QDateTime m_seen;     ///< when its file had been stored
 };
 
 class PartWindow : public FrmProperties {
