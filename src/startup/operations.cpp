@@ -6,6 +6,8 @@
 #include "platform/ask/ask.h"
 #include "platform/files/files.h"
 #include "register/change.h"
+#include "register/document_files.h"
+#include "register/document_state.h"
 #include "register/read.h"
 #include "register/remote.h"
 #include "startup/access_rights.h"
@@ -184,9 +186,14 @@ bool refused(const QString& objection) {
 }
 
 bool permitted(Operation operation, const DocRecord& document, const std::function<bool()>& wanted) {
+    const bool isOfFile = operation != Operation::Change && operation != Operation::ChoosePart;
+    const auto stored = [&] { return isOfFile ? storedAt(document) : QDateTime(); };
+    const QDateTime seen = stored();
     if (refused(objectionTo(operation, document)) || !wanted()) return false;
-    const QList<Objection> since = Check(operation, document, false).runAfterQuestion();
-    return since.isEmpty() || !refused(since.first().text);
+    if (const QList<Objection> since = Check(operation, document, false).runAfterQuestion(); !since.isEmpty())
+        return !refused(since.first().text);
+    return stored() == seen ||
+           !refused("Somebody has stored " + sheetName(document) + " meanwhile.\r\nLook at it first");
 }
 
 bool isShown(Operation operation, const Rights& rights) {

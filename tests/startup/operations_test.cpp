@@ -195,6 +195,14 @@ TEST_F(Operations, LookAgainOnceAQuestionIsAnswered) {
     EXPECT_FALSE(permitted(O::Archive, read, [&] { return revisedFrom("BR-200-A"); }));
     ASSERT_EQ(person.messages.size(), 1);
     EXPECT_TRUE(person.messages.first().text.contains("Issue BR-200-B Sht. 01 first"));
+    // Or has checked in what nobody has looked at.
+    revisedFrom("");
+    const auto checkIn = [&] {
+        files::write(read.DWGFILE, "a day's work");
+        return true;
+    };
+    EXPECT_FALSE(permitted(O::Archive, read, checkIn));
+    EXPECT_TRUE(person.messages.last().text.startsWith("Somebody has stored BR-200-A Sht. 01 meanwhile"));
 }
 
 TEST_F(Operations, WhoSeesIssuedDocumentsOnlySeesNoOthers) {

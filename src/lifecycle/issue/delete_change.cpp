@@ -10,8 +10,6 @@
 #include "platform/ask/ask.h"
 #include "platform/files/files.h"
 #include "register/change.h"
-#include "register/document_files.h"
-#include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/revisions.h"
@@ -31,7 +29,6 @@ bool isWorkedOn(const DocRecord& change) {
 bool subDeleteChangeDoc(const QString& number, const QString& sheet) {
     const auto change = findDocument(number, sheet, "MAIN");
     if (!change) return !refused("Unable to delete change file as it is in use");
-    const QDateTime seen = storedAt(*change);
     const auto confirmed = [&] {
         // Its status doesn't tell: whoever checks in may leave that as it is.
         const QString loss =
@@ -40,8 +37,6 @@ bool subDeleteChangeDoc(const QString& number, const QString& sheet) {
                               ask::Icon::Question, "Delete Document under change", 2);
     };
     if (!permitted(Operation::DeleteChange, *change, confirmed)) return false;
-    if (storedAt(*change) != seen)
-        return !refused(sheetName(*change) + " has been changed by somebody else meanwhile");
     DropView(change->FILEDESC);
 
     DocKey replaced;
