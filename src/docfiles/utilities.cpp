@@ -83,6 +83,7 @@ QString outputPath(const QString& name, const QString& type) {
 MadeFile runOnFile(const programs::Command& command, const QString& folder, const QString& input,
                    const QString& output) {
     const bool inPlace = values::same(input, output);
+    const auto filled = command.with(outFile, output).with(inFile, input);
     try {
         if (!inPlace && files::exists(output)) {
             files::setReadOnly(output, false);
@@ -91,7 +92,7 @@ MadeFile runOnFile(const programs::Command& command, const QString& folder, cons
         // It is opened by its path there, wherever links lead.
         if (QFile file(files::native(input)); file.exists() && !ordinary::open(file, QFile::ReadOnly))
             disk::fail(file);
-        const auto exitCode = RunMinimisedAndWait(command.with(outFile, output).with(inFile, input), folder);
+        const auto exitCode = RunMinimisedAndWait(filled, folder);
         // What a program has written so far, or left as it was, is no result. Some that make a file of its
         // own end with an error code although it is good.
         if (!exitCode || (inPlace && *exitCode != 0)) return {{}, nothingMade};

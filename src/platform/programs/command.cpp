@@ -7,6 +7,7 @@
 #include <QStandardPaths>
 
 #include "platform/files/files.h"
+#include "platform/values/failure.h"
 
 namespace {
 
@@ -51,6 +52,20 @@ bool isForShell(const programs::Command& command, qsizetype argument) {
     for (; at > 0 && (words[at].startsWith('-') || words[at - 1].contains(takesNext)); --at)
         runsText = runsText || words[at].contains(runs);
     return runsText && words[at].contains(shell);
+}
+
+/// Many other programs have a shell read what they are given: flock and su after -c, and ssh all of it. They
+/// pass no parameters on to it. A shell may start them, too.
+void refuseCommands(const programs::Command& command, qsizetype argument, const QString& file) {
+    static const QRegularExpression text(R"([\s;|&`$()'])"),
+        another(R"((^|[\s;|&(\\/])(ssh|rsh|plink|eval)(\.exe)?\s|\s-[a-z]*c\s*'[^'\s]+\s)"),
+        signs(R"([$`"'&|;<>\x00-\x1F])");
+    const QString& line = command.arguments[argument];
+    const QString whole = command.program + ' ' + command.arguments.first(argument + 1).join(' ');
+    const bool isRead = whole.contains(another) || (!isForShell(command, argument) && line.contains(text));
+    if (isRead && (file.contains(signs) || (line.contains('(') && file.contains(')'))))
+        throw Failure(command.program + " could take a part of this name for a command: " + file,
+                      failures::invalidArgument);
 }
 
 /// The name of a file comes from outside, and could hold commands. So the script only gets the parameter that
@@ -108,9 +123,11 @@ programs::Command programs::Command::with(const QString& placeholder, const QStr
     Command result = *this;
     const QString file = fileArgument(path);
     for (qsizetype at = 0; at < arguments.size(); ++at) {
+        const bool isHere = arguments[at].contains(placeholder, Qt::CaseInsensitive);
+        if (isHere) refuseCommands(*this, at, file);
         if (!isForShell(*this, at)) {
             result.arguments[at].replace(placeholder, file, Qt::CaseInsensitive);
-        } else if (arguments[at].contains(placeholder, Qt::CaseInsensitive)) {
+        } else if (isHere) {
             // What stands behind the script is its $0, $1 and so on.
             const QString parameter = QString("${%1}").arg(result.arguments.size() - at - 1);
             result.arguments[at] = filledForShell(arguments[at], placeholder, parameter);

@@ -61,7 +61,7 @@ TEST_F(Programs, MayBeShellsThatTakeNoFileNameForACommand) {
     files::write(folder + odd + ".TXT", "plan");
     const Command commands[] = {
         Command::of("sh -c \"cat <INFILE> > <OUTFILE>\""),
-        Command::of("sh.exe -ec \"cat '<infile>' > '<outfile>'\""),
+        Command::of("sh.exe -ec \"gzip -c '<infile>' | zcat > '<outfile>'\""),
         {"nice", {"/bin/sh", "-o", "nounset", "-ce", "cat \"<INFILE>\" > \"<OUTFILE>\""}},
         Command::of("sh -c \"cd `dirname <INFILE>`; cat <INFILE> > <OUTFILE>\""),
         {"sh", {"-c", "cat \"$1\" > \"$2\"", "x", "<INFILE>", "<OUTFILE>"}}};
@@ -72,6 +72,16 @@ TEST_F(Programs, MayBeShellsThatTakeNoFileNameForACommand) {
         EXPECT_TRUE(programs::Program(filled, {.folder = folder}).wait());
         EXPECT_EQ(files::exists(made) ? files::read(made) : "", "plan") << number;
         EXPECT_FALSE(files::exists(folder + "x")) << number;
+    }
+    for (const char* line :
+         {"flock lock -c \"cat <INFILE>\"", "su -c \"(cat <INFILE>)\" plotter",
+          "/usr/bin/ssh plotter cat <INFILE>", "nice ssh plotter cat <INFILE>",
+          "sh -c \"ssh plotter cat <INFILE> > x\"", "sh -c \"ssh plotter cat $0\" <INFILE>",
+          "sh -c \"su plotter -c 'cat <INFILE>'\""}) {
+        EXPECT_EQ(failureOf([&] { (void)Command::of(line).with("<INFILE>", folder + odd); }),
+                  failures::invalidArgument)
+            << line;
+        EXPECT_FALSE(Command::of(line).with("<INFILE>", folder + "A-1 B").takes("<INFILE>")) << line;
     }
     const Command script{"sh", {"/plot", "-scale", "<INFILE>"}};
     EXPECT_EQ(script.with("<INFILE>", "/a b").arguments, QStringList({"/plot", "-scale", "/a b"}));
