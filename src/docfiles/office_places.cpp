@@ -33,7 +33,8 @@ QString objectionToPlace(const QString& path) {
                own_places::objectionToDetour(files::native(drive)).isEmpty();
     };
     if (!isOnlyHere(named) || isOfficeOnlyHere()) return {};
-    const QString folder = SplitPath(files::usualPath(named + 'x')).folder, key = folder.toUpper();
+    const QString folder = SplitPath(files::usualPath(named + 'x')).folder,
+                  key = own_places::folderWithoutLinks(files::native(named));
     if (!answers.contains(key))
         answers[key] =
             ask::confirmed("This folder is on this computer alone:\r\n" + placeToShow(folder) +

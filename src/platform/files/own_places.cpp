@@ -62,12 +62,12 @@ bool isOnStick(const QString& place) {
 /// another one in its place or turn the way to it. Many shares show all that they hold as the person's own,
 /// or as root's, and who has filled a memory stick has chosen whose it is.
 bool isOfPersonOrAdministrator(const QFileInfo& link) {
-    const dev_t disk = statusOf(link.path()).st_dev;
-    for (const QString& own : ownFolders())
-        if ((link.path() + '/').startsWith(own + '/') && disk == statusOf(own).st_dev) return true;
     const auto isOf = [](const struct stat& one) { return one.st_uid == 0 || one.st_uid == ::getuid(); };
     struct stat itself {};
     if (::lstat(QFile::encodeName(link.filePath()).constData(), &itself) != 0 || !isOf(itself)) return false;
+    const dev_t disk = statusOf(link.path()).st_dev;
+    for (const QString& own : ownFolders())
+        if ((link.path() + '/').startsWith(own + '/') && disk == statusOf(own).st_dev) return true;
     for (QString folder = link.path(); folder.size() > 1; folder = QFileInfo(folder).path()) {
         const struct stat found = statusOf(folder);
         const bool isOpen = (found.st_mode & (S_IWGRP | S_IWOTH)) != 0 && (found.st_mode & S_ISVTX) == 0;
@@ -160,7 +160,7 @@ QString objectionTo([[maybe_unused]] const QString& path, [[maybe_unused]] const
     if (!place.isEmpty() && place != path && own_places::isOwn(place) && !isLedByPersonAlone(path, place))
         return "A link leads to this computer alone: " + files::system(path) + "\r\nIt ends in " +
                QFileInfo(place).path().replace('/', '\\') +
-               "\r\nIf the office has documents there, that folder itself needs a drive letter, as S has.";
+               "\r\nIf the office has documents there, lead a drive letter straight to that folder.";
 #endif
     return {};
 }
