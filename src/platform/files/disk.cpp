@@ -218,10 +218,10 @@ bool disk::showsFile(const QString& path) {
 }
 
 bool disk::isOnNetwork(const QString& path) {
-    static const QStringList types = {"nfs",        "nfs4",       "cifs",       "smb",    "smb2",
-                                      "smb3",       "smbfs",      "fuse.sshfs", "9p",     "afpfs",
-                                      "webdav",     "fuse.davfs", "afs",        "ncpfs",  "ceph",
-                                      "fuse.gvfsd", "glusterfs",  "virtiofs",   "vboxsf", "vmhgfs"};
+    static const QStringList types = {
+        "nfs",       "nfs4",     "cifs",   "smb",        "smb2", "smb3",  "smbfs", "fuse.sshfs",
+        "9p",        "afpfs",    "webdav", "fuse.davfs", "afs",  "ncpfs", "ceph",  "fuse.gvfsd-fuse",
+        "glusterfs", "virtiofs", "vboxsf", "vmhgfs"};
     const QStorageInfo storage(QFileInfo(path).absolutePath());
     const QByteArray device = storage.device().replace('\\', '/');
     return (device.startsWith("//") && !device.startsWith("//?/")) ||
