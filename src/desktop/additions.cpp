@@ -10,6 +10,7 @@
 #include "platform/files/administered.h"
 #include "platform/files/files.h"
 #include "platform/files/links.h"
+#include "platform/files/ordinary.h"
 #include "register/doc_record.h"
 #include "startup/operations.h"
 
@@ -57,10 +58,13 @@ QString wantedProgram(const Addition& addition, files::Administered& program) {
                : QString();
 }
 
-/// The companion file is there now, or the person knows why not.
+/// The companion file is there now, or the person knows why not. What the program does with it may be for
+/// others, and it follows any link.
 bool prepareCompanion(const DocRecord& document, const QString& file, const QString& suffix) {
-    if (fnFileExists(file)) return true;
-    if (refused(objectionTo(Operation::Change, document)) || refused(objectionToPlace(file))) return false;
+    if (refused(objectionToPlace(file))) return false;
+    if (fnFileExists(file))
+        return attempt("Addition:", [&] { (void)ordinary::beginning(files::native(file), 1); });
+    if (refused(objectionTo(Operation::Change, document))) return false;
     const QString blank = glb_strCentralPath.trimmed() + "\\BORDERS\\BLANK" + suffix;
     if (fnFileExists(blank)) return subFileCopy(blank, file, true, true);
     ask::message("No Seed File Found\r\nBLANK" + suffix, ask::Icon::Exclamation, "Warning!!");

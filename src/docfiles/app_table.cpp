@@ -2,6 +2,7 @@
 
 #include <QHash>
 
+#include "config/doc_value.h"
 #include "docfiles/state.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
@@ -41,12 +42,15 @@ std::optional<AppRecord> firstRow(const QString& condition, const database::Valu
                      .BackColour = expected(u"BackColour").toInt()};
 }
 
-/// Asks once for each application and type.
+/// Asks once for each application and type. Whoever has named the type could have written another question
+/// there, with this one far below it.
 bool isTrusted(const QString& application, const QString& extension, const QString& why) {
     const std::pair kind(application.toUpper(), extension.toUpper());
     if (glb_TrustedApplications.contains(kind)) return true;
-    if (!ask::confirmed(why + "\r\n\r\nDo you trust this document ?", ask::Icon::Exclamation,
-                        ask::productName, 2))
+    if (!ask::confirmed(inOneLine(why) +
+                            "\r\n\r\nDo you trust this document, and all others of its type until you close "
+                            "Vellumark ?",
+                        ask::Icon::Exclamation, ask::productName, 2))
         return false;
     glb_TrustedApplications.insert(kind);
     return true;

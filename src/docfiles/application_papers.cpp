@@ -78,13 +78,18 @@ QList<DocKey> foldersAround(const DocRecord& document) {
     return folders;
 }
 
-QString noteOnOtherReferences(const DocRecord& document, const QString& reference) {
+QStringList otherReferences(const DocRecord& document, const QString& reference) {
     if (!submissionIdOf(document).isEmpty() || !backOfficeIdOf(document).isEmpty()) return {};
     QStringList others;
     for (const auto& folder : findDocuments(foldersAround(document)))
         if (const QString its = folder ? backOfficeIdOf(*folder) : QString();
             !its.isEmpty() && !values::same(its, reference) && !others.contains(its, Qt::CaseInsensitive))
             others += its;
+    return others;
+}
+
+QString noteOnOtherReferences(const DocRecord& document, const QString& reference) {
+    const QStringList others = otherReferences(document, reference);
     return others.isEmpty()
                ? QString()
                : sheetName(document) +

@@ -23,7 +23,9 @@ void keepReference(DocRecord& form, const DocRecord& before);
 /// that of the main register.
 [[nodiscard]] QList<DocKey> foldersAround(const DocRecord& document);
 /// One of the office's own letters may lie in the folders of several applications, and be on the web site
-/// with each of them. A request to take it off names one reference: what is to be told of the others, if any.
+/// with each of them: their references, without this one.
+[[nodiscard]] QStringList otherReferences(const DocRecord& document, const QString& reference);
+/// A request to take it off names one of them: what is to be told of the others, if any.
 [[nodiscard]] QString noteOnOtherReferences(const DocRecord& document, const QString& reference);
 /// A further sheet of one of an application's papers lies where that lies. Others of that applicant and his
 /// application's folder would be looked for there, and withdrawn without it.

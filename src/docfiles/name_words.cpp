@@ -163,6 +163,11 @@ QList<Word> wordsOf(const QString& name) {
     }
     // Before a title, "de" and "en" are words of that.
     if (!words.isEmpty() && words.last().isLanguage()) words.last().meaning = Meaning::Part;
+    // "Issue for construction" is a title.
+    for (qsizetype at = 0; at < words.size(); ++at)
+        if (words[at].meaning == Meaning::Index &&
+            !words.value(at + 1).is({Meaning::Letter, Meaning::Figures}))
+            words[at].meaning = Meaning::Title;
     return words;
 }
 

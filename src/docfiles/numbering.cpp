@@ -10,6 +10,7 @@
 #include "foundation/please_wait.h"
 #include "foundation/provided.h"
 #include "foundation/read_together.h"
+#include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "platform/files/files.h"
@@ -99,19 +100,22 @@ qint64 nextFreeNumber(const QString& prefix, const QString& drawingRegister, con
     while (row.next())
         if (const auto match = counted.match(row.text(0)); match.hasMatch())
             used.insert(match.captured(1).toLongLong());
+    while (used.contains(next)) ++next;
     // Or a colleague has it before him still, and would issue or delete another one in its place. The log has
-    // too many rows to be read whole.
-    const BorrowedTable log("LOGTBL", "LOGDB");
-    const auto isDeleted = [&](qint64 number) {
-        const Condition deleted =
-            columnBeginsWith("DWGNO", prefix + QString::number(number)) && columnIs("OPERATION", "Recycle");
-        auto entry =
-            log->read("SELECT [DWGNO] FROM " + log.quoted() + " WHERE " + deleted.text, deleted.values);
-        while (entry.next())
-            if (counted.match(entry.text(0)).captured(1).toLongLong() == number) return true;
-        return false;
-    };
-    while (used.contains(next) || isDeleted(next)) ++next;
+    // too many rows to be read whole, and people go on registering when it is damaged.
+    quietly([&] {
+        const BorrowedTable log("LOGTBL", "LOGDB");
+        const auto isDeleted = [&](qint64 number) {
+            const Condition deleted = columnBeginsWith("DWGNO", prefix + QString::number(number)) &&
+                                      columnIs("OPERATION", "Recycle");
+            auto entry =
+                log->read("SELECT [DWGNO] FROM " + log.quoted() + " WHERE " + deleted.text, deleted.values);
+            while (entry.next())
+                if (counted.match(entry.text(0)).captured(1).toLongLong() == number) return true;
+            return false;
+        };
+        while (used.contains(next) || isDeleted(next)) ++next;
+    });
     return next;
 }
 

@@ -277,7 +277,11 @@ ParsedFileName drawingNamed(const QString& fileName) {
 
     // A number ends with its last figures. Behind it stand the revision and a title, in either order. What
     // looks like a revision before that belongs to the number: "1234-C01-A-101".
-    const QList<Word> words = wordsOf(withRevisionBehind(withoutDay(name)));
+    QList<Word> words = wordsOf(withRevisionBehind(withoutDay(name)));
+    // "Plot 12 Issue 3.jpg" shows the third fault there.
+    if (isPicture(fileName))
+        for (Word& word : words)
+            if (word.meaning == Meaning::Index) word.meaning = Meaning::Title;
     const qsizetype size = sizeOfNumber(words), last = words.size() - 1;
     for (qsizetype at = last; at > 0; --at) {
         if (const auto called = calledRevision(words, at, size)) return withRevision(words, *called, size);

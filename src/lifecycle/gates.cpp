@@ -28,7 +28,8 @@ void subCreatePublishRequest(const DocRecord& document, bool unpublish, const QS
                      ask::Icon::Information);
     };
     attempt("subCreatePublishRequest:", [&] {
-        if (!unpublish && !publishing->isPublishable(document)) return refuse("is not marked as publishable");
+        if (!unpublish && !publishing->isPublishable({GetDocKey(document)}))
+            return refuse("is not marked as publishable");
         const QString reference = publishing->backOfficeId(document, unpublish, application);
         if (reference.isEmpty()) return refuse("doesnt have a Back Office ID");
         publishing->AddPublishRequest(document, reference, unpublish);
@@ -44,7 +45,7 @@ void subCreatePublishRequest(const DocRecord& document, bool unpublish, const QS
 
 QString preventPublishing(const DocRecord& document) {
     auto* publishing = provided<Publishing>();
-    if (!publishing || !publishing->isPublishable(document)) return {};
+    if (!publishing || !publishing->isPublishable({GetDocKey(document)})) return {};
     publishing->prevent(document);
     return "The new file of " + sheetName(document) +
            " isn't published until you choose Allow Publish for it again";

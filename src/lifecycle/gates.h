@@ -3,6 +3,7 @@
 #include <QList>
 #include <optional>
 
+#include "foundation/doc_key.h"
 #include "register/doc_record.h"
 
 /// What the life cycle needs of workflows and submissions (see foundation/provided.h). Failures are thrown.
@@ -42,7 +43,8 @@ public:
 class Publishing {
 public:
     virtual ~Publishing() = default;
-    [[nodiscard]] virtual bool isPublishable(const DocRecord& document) = 0;
+    /// Whether somebody has allowed that for one of the documents.
+    [[nodiscard]] virtual bool isPublishable(const QList<DocKey>& documents) = 0;
     /// The document's own back-office reference, else that of the application with which this is done, else
     /// that of a related document; empty without any. What is to be taken off the web site may belong to an
     /// archived application.
@@ -59,7 +61,7 @@ public:
 /// reference is that of the application with which this is done; without one, it is looked for.
 void subCreatePublishRequest(const DocRecord& document, bool unpublish, const QString& application = {});
 
-/// For who puts another file into a document. The public may read what was there before. What takes its place
-/// is another letter, or the applicant's corrected form, which nobody has looked at yet. Gives what the user
-/// must be told.
+/// For whoever puts another file into a document. The public may read what was there before. What takes its
+/// place is another letter, or the applicant's corrected form, which nobody has looked at yet. Gives what the
+/// user must be told.
 [[nodiscard]] QString preventPublishing(const DocRecord& document);

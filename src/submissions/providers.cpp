@@ -10,8 +10,8 @@
 #include "submissions/publishing.h"
 #include "submissions/tasks.h"
 
-bool ForLifeCycle::isPublishable(const DocRecord& document) {
-    return fnIsDocPublishable(GetDocKey(document));
+bool ForLifeCycle::isPublishable(const QList<DocKey>& documents) {
+    return arePublishable(documents).contains(true);
 }
 
 QString ForLifeCycle::backOfficeId(const DocRecord& document, bool unpublish, const QString& application) {

@@ -23,7 +23,6 @@
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/state.h"
-#include "register/trustees.h"
 #include "startup/operations.h"
 #include "startup/result_security.h"
 #include "submissions/applications.h"
@@ -45,7 +44,7 @@ bool hasRow(const BorrowedTable& table, const DocKey& document) {
 }
 
 /// A document has one request. The one that takes it off another applicant's case, or publishes it with that,
-/// may not have been met yet.
+/// may not have been met yet. Nobody is asked about a reference that has been corrected since.
 bool mayReplaceRequest(const BorrowedTable& requests, const DocKey& document, const QString& reference,
                        bool unpublish) {
     QString other;
@@ -59,6 +58,9 @@ bool mayReplaceRequest(const BorrowedTable& requests, const DocKey& document, co
         }
     }
     if (other.isEmpty() || values::same(other, reference) || (unpublish && !withdraws)) return true;
+    const auto paper =
+        withdraws ? std::nullopt : findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE);
+    if (paper && !otherReferences(*paper, reference).contains(other, Qt::CaseInsensitive)) return true;
     const QString name = document.DWGNO + " Sht. " + document.SHEETNO;
     if (!ask::confirmed(name + " was to be " + (withdraws ? "taken off the web site" : "published") +
                             " under the reference " + other + ".\r\nIf that hasn't been done yet, it " +
@@ -173,30 +175,24 @@ QString objectionToPublishing(PublishScope scope, bool unpublish) {
 
 enum class Purpose { Allow, Prevent, Publish, Withdraw };
 
-/// Whether its trustees keep a paper from people who find its application: a neighbour's letter, perhaps.
-bool isPrivateIn(const DocRecord& holder, const DocRecord& paper) {
-    const QList<Trustee> own = docTrustees(paper.DWGNO, paper.SHEETNO);
-    if (!glb_ServerSettings.DocumentSecurity || own.isEmpty()) return false;
-    const QList<Trustee> ofAll = docTrustees(holder.DWGNO, holder.SHEETNO);
-    const auto isLeftOut = [&](const Trustee& one) {
-        return std::ranges::none_of(own,
-                                    [&](const Trustee& his) { return values::same(his.name, one.name); });
-    };
-    return ofAll.isEmpty() || std::ranges::any_of(ofAll, isLeftOut);
-}
-
-/// Papers that were put into the archive, while their application goes on, don't belong to it any more, or a
-/// later revision was a mistake. Whoever publishes the whole folder hardly means them, nor what only some
-/// colleagues may see, but they may be public.
-QString objectionInFolder(PublishScope scope, Purpose purpose, const DocRecord& holder,
-                          const DocRecord& document) {
-    const bool publishes = purpose == Purpose::Allow || purpose == Purpose::Publish;
-    if (!publishes || scope != PublishScope::Folder) return {};
-    const QString why = isInRegister(document, u"ARCH") && !isInRegister(holder, u"ARCH")
-                            ? "is in the archive"
-                        : isPrivateIn(holder, document) ? "is kept from others by its trustees"
-                                                        : "";
-    return why.isEmpty() ? QString() : sheetName(document) + ' ' + why + ". To publish it, select it alone";
+/// What its trustees keep from people who find the application: a neighbour's letter, perhaps.
+QList<DocKey> privateIn(const DocRecord& holder, const QList<DocKey>& papers) {
+    if (!glb_ServerSettings.DocumentSecurity) return {};
+    QStringList numbers{holder.DWGNO};
+    for (const DocKey& paper : papers) numbers += paper.DWGNO;
+    QHash<QString, QStringList> trustees;
+    rowsOf(BorrowedTable("SECURITYTBL", "CRVDB"), "[DWGNO],[SHEETNO],[PERSON]", "DWGNO", numbers,
+           [&](const database::Reader& row) {
+               trustees[matchKey(row.text(0), row.text(1))] += row.text(2).trimmed();
+           });
+    const QStringList ofAll = trustees.value(matchKey(holder.DWGNO, holder.SHEETNO));
+    QList<DocKey> kept = papers;
+    kept.removeIf([&](const DocKey& paper) {
+        const QStringList own = trustees.value(matchKey(paper.DWGNO, paper.SHEETNO));
+        const auto isAmongThem = [&](const QString& one) { return own.contains(one, Qt::CaseInsensitive); };
+        return own.isEmpty() || (!ofAll.isEmpty() && std::ranges::all_of(ofAll, isAmongThem));
+    });
+    return kept;
 }
 
 /// Does the work for each document that allows it, and says in the end which didn't.
@@ -205,19 +201,30 @@ bool forEachDocument(const QString& routine, PublishScope scope, Purpose purpose
     const Operation operation = purpose == Purpose::Allow || purpose == Purpose::Prevent
                                     ? Operation::Change
                                     : Operation::AskToPublish;
-    const bool withdrawsAll = purpose == Purpose::Withdraw && scope == PublishScope::Folder;
+    const bool withdrawsAll = purpose == Purpose::Withdraw && scope == PublishScope::Folder,
+               publishesAll = (purpose == Purpose::Allow || purpose == Purpose::Publish) &&
+                              scope == PublishScope::Folder;
     QStringList objections;
     QList<DocKey> gone;
     const bool done = attempt(routine, [&] {
-        for (const DocKey& key : documentsIn(scope, holder, withdrawsAll)) {
+        const QList<DocKey> documents = documentsIn(scope, holder, withdrawsAll),
+                            hidden = publishesAll ? privateIn(holder, documents) : QList<DocKey>();
+        // Papers that were put into the archive, while their application goes on, don't belong to it any
+        // more, or a later revision was a mistake. Whoever publishes the whole folder hardly means them, nor
+        // what only some colleagues may see, but they may be public.
+        const auto whyAlone = [&](const DocRecord& document) -> QString {
+            if (!publishesAll) return {};
+            if (isInRegister(document, u"ARCH") && !isInRegister(holder, u"ARCH")) return "is in the archive";
+            return hidden.contains(GetDocKey(document)) ? "is kept from others by its trustees" : "";
+        };
+        for (const DocKey& key : documents) {
             const auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
             if (!document)
                 gone.append(key);
             else if (const QString against = objectionTo(operation, *document); !against.isEmpty())
                 objections.append(against);
-            else if (const QString alone = objectionInFolder(scope, purpose, holder, *document);
-                     !alone.isEmpty())
-                objections.append(alone);
+            else if (const QString why = whyAlone(*document); !why.isEmpty())
+                objections.append(sheetName(*document) + ' ' + why + ". To publish it, select it alone");
             else
                 work(*document);
         }

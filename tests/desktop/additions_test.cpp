@@ -107,7 +107,7 @@ TEST_F(Additions, AskAboutAProgramThatAnybodyCouldHaveEntered) {
 TEST_F(Additions, AskAboutAProgramOnAnyShare) {
     const QString program = "S:\\TOOLS\\PROGRAM.SH";
     files::createFolder("S:\\TOOLS");
-    files::write(program, "#!/bin/sh\n");
+    files::write(program, "#!/bin/sh\ncp \"$1\" \"$0.got\"\n");
     QFile::setPermissions(files::native(program), QFile::ReadOwner | QFile::ExeOwner | QFile::WriteOther);
     for (const char* central : {"C:\\OFFICE\\CENTRAL", "S:\\OFFICE\\CENTRAL"}) {
         glb_strCentralPath = central;
@@ -126,6 +126,16 @@ TEST_F(Additions, AskAboutAProgramOnAnyShare) {
     runAddition({"Notes", ".TXT", program, true}, elsewhere);
     EXPECT_TRUE(person.answers.isEmpty());
     EXPECT_EQ(files::list("C:\\OWN"), QStringList());
+
+    // Nor is one that lies there handed to a program, also by a link beside the drawing.
+    files::write("C:\\OWN\\D100.TXT", "private");
+    ASSERT_TRUE(QFile::link(files::native("C:\\OWN\\D100.TXT"), files::native("S:\\D100.TXT")));
+    for (const char* named : {"C:\\OWN\\D100", "S:\\D100"}) {
+        elsewhere.FILEDESC = named;
+        person.answers = {ask::Answer::Yes};
+        runAddition({"Notes", ".TXT", program, true}, elsewhere);
+        EXPECT_FALSE(files::exists(program + ".got")) << named;
+    }
 
     // Nor is it this computer's own once somebody has put a link there that leads away from the share.
     files::createFolder("C:\\TOOLS");

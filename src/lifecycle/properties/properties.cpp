@@ -181,10 +181,10 @@ QString noteOnReferenceLeft(const DocRecord& read, const DocRecord& edited) {
     if (!publishing || before.isEmpty() || values::same(before, backOfficeIdOf(edited))) return {};
     bool mayBePublic = false;
     quietly([&] {
-        mayBePublic = publishing->isPublishable(edited);
-        for (const auto& paper : findDocuments(ReturnFolderSubEntries(GetDocKey(edited))))
-            mayBePublic = mayBePublic ||
-                          (paper && backOfficeIdOf(*paper).isEmpty() && publishing->isPublishable(*paper));
+        QList<DocKey> papers{GetDocKey(edited)};
+        for (const auto& paper : findDocuments(ReturnFolderSubEntries(papers.first())))
+            if (paper && backOfficeIdOf(*paper).isEmpty()) papers += GetDocKey(*paper);
+        mayBePublic = publishing->isPublishable(papers);
     });
     return mayBePublic ? sheetName(edited) + ", or what lies in its folder, may be on the web site under " +
                              before + ", and UnPublish doesn't look there any more. To take it off, enter " +

@@ -107,7 +107,7 @@ std::optional<OutsideViewer> outsideViewerOf(const DocRecord& document) {
     else if (const auto associated = FindAssocApp(extension))
         command = associated->command.opening(file);
     if (command)
-        return (editor ? mayOpen(*editor, GetExtension(file)) : mayOpenAssociated(extension))
+        return (editor ? mayOpen(*editor, GetExtension(file)) : mayOpenAssociated(GetExtension(file)))
                    ? std::optional(OutsideViewer{extension.mid(1), *command})
                    : std::nullopt;
     ask::message(

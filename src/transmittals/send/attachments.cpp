@@ -174,18 +174,25 @@ QString Attachments::make(const DocRecord& document, const QString& format, cons
         transferOrThrow({.steps = {{file, copy}}});
         return copy;
     };
-    // Inside an archive, too, it has the number that it has now, under which it comes back.
-    const auto renamed = [&] {
-        if (!m_wholeSet) return copied(original, fnSafeTrim(document.EXT));
+    const auto copiedSet = [&] {
         const QString base = newPlace(name);
         waits::inBackground([&] { files::copySet(fnSafeTrim(document.FILEDESC), base); });
         return base + fnSafeTrim(document.EXT);
     };
-    // A converter follows links, which a colleague may put in the document's place meanwhile.
-    const QString source = asItIs(format) ? asItIs(compression) ? original : renamed()
-                           : !plot.isEmpty()
-                               ? copied(plot, ".PDF")
-                               : through(format, copied(original, fnSafeTrim(document.EXT)), name, false);
+    // Inside an archive, too, it has the number that it has now, under which it comes back.
+    const auto renamed = [&] {
+        return m_wholeSet ? copiedSet() : copied(original, fnSafeTrim(document.EXT));
+    };
+    QString source = original;
+    if (asItIs(format)) {
+        if (!asItIs(compression)) source = renamed();
+    } else if (!plot.isEmpty()) {
+        source = copied(plot, ".PDF");
+    } else {
+        // A converter follows links, which a colleague may put in the document's place meanwhile. It may need
+        // what lies beside the document, such as the place of a scanned map.
+        source = through(format, copiedSet(), name, false);
+    }
     if (isPackage) {  // with nothing else of the drawing, which he isn't to have
         DocRecord sent = document;
         sent.EXT = GetExtension(source);

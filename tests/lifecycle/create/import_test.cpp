@@ -147,6 +147,9 @@ TEST_P(ImportingOnBoth, RegistersWithCompanionsAndOptions) {
                       {isSent});
         EXPECT_EQ(objectionTo({.number = "BR-1005", .sheet = "1", .revision = "A"}).contains("TR2"), !isSent);
     }
+    const BorrowedTable log("LOGTBL", "LOGDB");
+    log->execute("DROP TABLE " + log.quoted());
+    EXPECT_EQ(proposeNumber("BRIDGE", "GENERAL").whole(), "BR-1001-A") << "it is damaged";
 }
 
 TEST_P(ImportingOnBoth, ArchivesTheOldRevisionOnlyAfterTheNewOneIsRegistered) {

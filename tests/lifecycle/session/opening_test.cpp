@@ -105,6 +105,12 @@ TEST_F(SessionTest, ADocumentIsOpenedInNoProgramForOtherTypesUnlessThePersonTrus
         EXPECT_FALSE(qstrcmp(viewer, "SHOW") == 0 ? bool(outsideViewerOf(minutes())) : open());
         EXPECT_TRUE(person.messages.last().text.contains("is not set up for .MACRO files"));
     }
+    files::write(minutes().FILEDESC + ".A\n\nB ?\n\nC", "echo run > C.TXT");
+    changeMinutes("[EXT] = '.A\n\nB ?\n\nC'");
+    person.answers = {Answer::No};
+    EXPECT_FALSE(open());
+    EXPECT_TRUE(person.messages.last().text.contains("for .A B ? C files")) << "no question of its own";
+    changeMinutes("[EXT] = '.MACRO'");
     EXPECT_TRUE(isOver());
     for (const char* set : {"([APPNAME],[TYPE],[EXT]) VALUES ('SHOW','VIEW','.MACRO')",
                             "([APPNAME],[TYPE],[EXT],[AppViewer]) VALUES ('CAD','EDIT','.MACRO','SHOW')"}) {

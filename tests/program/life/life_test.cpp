@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QRegularExpression>
 #include <QScopeGuard>
 #include <csignal>
 
@@ -124,7 +125,10 @@ void playOnBothKinds(quint64 seed, int& steps) {
     History history = History::of(seed, stepsOfAHistory), same = history;
     history.onServer = false;
     same.onServer = true;
-    const Playing onFiles = play(history), onServer = play(same);
+    Playing onFiles = play(history), onServer = play(same);
+    // This is told once in a program's run, and both are played in one.
+    static const QRegularExpression once("\\n[^\\n]* its parts list stays as it is[^\\n]*");
+    for (Playing* one : {&onFiles, &onServer}) one->story.remove(once);
     steps += onFiles.played;
     EXPECT_EQ(onFiles.story.toStdString(), onServer.story.toStdString()) << "Seed " << seed;
     EXPECT_EQ(textOf(onFiles.end.documents), textOf(onServer.end.documents)) << "Seed " << seed;

@@ -29,7 +29,7 @@ struct NumberingApplications : Applications {
 
 /// Keeps what a document held when somebody forbade to publish it.
 struct PublishingAll : Publishing {
-    bool isPublishable(const DocRecord&) override { return true; }
+    bool isPublishable(const QList<DocKey>&) override { return true; }
     QString backOfficeId(const DocRecord&, bool, const QString&) override { return {}; }
     void AddPublishRequest(const DocRecord&, const QString&, bool) override {}
     void prevent(const DocRecord& document) override { prevented = files::read(document.DWGFILE); }

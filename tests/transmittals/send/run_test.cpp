@@ -397,16 +397,17 @@ TEST_F(SendTest, DocumentsThatCantGoAreReportedOnceAndLeftOutOfMailAndSheet) {
 
 TEST_F(SendTest, AConverterReadsNoFileThatALinkPutInTheDocumentsPlaceMeanwhileLeadsTo) {
     files::write("C:\\letter.txt", "private");
+    files::write(read(deck).FILEDESC + ".TFW", "0.5");
     desktopDb().execute(
         "INSERT INTO [UTILITY] ([NAME], [RUNLINE], [outputtype]) VALUES ('SWAPPED', ?, '.PNG')",
-        {QString("sh -c \"ln -sf %1 %2; cp $0 $1\" <INFILE> <OUTFILE>")
+        {QString("sh -c \"ln -sf %1 %2; cat $0 ${0%.*}.TFW > $1\" <INFILE> <OUTFILE>")
              .arg(files::native("C:\\letter.txt"), files::native(read(deck).DWGFILE))});
     const QByteArray content = files::read(read(deck).DWGFILE);
     prepare("READER", {deck});
     distribution->rows[0].sendFormat = "SWAPPED";
     distribution->rows[0].compression = "ORIGINAL";
     EXPECT_EQ(run(), QList({0})) << told().toStdString();
-    EXPECT_EQ(smtp.received()[0].files.value(1).trimmed(), content.trimmed());
+    EXPECT_EQ(smtp.received()[0].files.value(1).trimmed(), content + "0.5");
 }
 
 TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
