@@ -5,6 +5,8 @@
 
 #include <algorithm>
 
+#include "platform/clock/clock.h"
+
 namespace {
 
 /// Where several fit, the first one counts.
@@ -57,10 +59,17 @@ bool isFigureOfCode(const QList<Word>& words) {
     return !before.signs.endsWith(' ') || before.text.size() <= (isNamed ? 2 : 3);
 }
 
+/// The last two figures of a year that a file can be from. More would take numbers for days.
+QString recentYear() {
+    const int decade = clocks::now().date().year() / 10 % 10;
+    return QString("[2-%1]\\d").arg(std::max(decade, 2));
+}
+
 /// "A-101_B_260328" and "A-101 Rev B 280326" were written on the 28th of March. Without a revision before it,
 /// that would be a number.
 bool isDayBehindRevision(const QList<Word>& words) {
-    static const QRegularExpression day(R"(^(2\d[01]\d[0-3]\d|[0-3]\d[01]\d2\d)$)");
+    static const QRegularExpression day('^' + recentYear() + R"([01]\d[0-3]\d$|^[0-3]\d[01]\d)" +
+                                        recentYear() + '$');
     const qsizetype before = words.size() - 2;
     return before > 0 && words[before].is({Meaning::Letter, Meaning::Stage, Meaning::Revised}) &&
            day.match(words.last().text).hasMatch() && sizeOfNumber(words.first(before)) > 0;
@@ -102,9 +111,11 @@ QString monthNames() {
 
 const QString& dayMonthYear() {
     static const QString pattern =
-        R"((?:[0-3]?\d(?:\.[01]?\d\.|-[01]?\d-|_[01]?\d_)20\d\d|(?<![\d.])[0-3]\d\.[01]\d\.2\d(?!\.)|)"
-        R"((?<![^_ (])[0-3]\d-[01]\d-2\d(?!-|[-_ (]+(?i:)" +
-        anyRevision() + R"())|[0-3]?\d[-_ ]?(?i:)" + monthNames() + R"()[-_ ]?(?:20)?2\d))";
+        R"((?:[0-3]?\d(?:\.[01]?\d\.|-[01]?\d-|_[01]?\d_)20\d\d|(?<![\d.])[0-3]\d\.[01]\d\.)" + recentYear() +
+        R"((?!\.)|)"
+        R"((?<![^_ (])[0-3]\d-[01]\d-)" +
+        recentYear() + R"((?!-|[-_ (]+(?i:)" + anyRevision() + R"())|[0-3]?\d[-_ ]?(?i:)" + monthNames() +
+        R"()[-_ ]?(?:20)?)" + recentYear() + ')';
     return pattern;
 }
 
@@ -144,7 +155,7 @@ QList<Word> wordsOf(const QString& name) {
         R"((?<=[_ (]))" +
         dayMonthYear() +
         R"((?![-\d])|)"
-        R"((?<=\p{L}\p{L}[-_])202\d[-_]\d{1,2}(?![-_\d])|)"
+        R"((?<=\p{L}\p{L}[-_])20[2-9]\d[-_]\d{1,2}(?![-_\d])|)"
         R"((?<=[ _])([A-Z\d])-\3(?![^-_ ()\[\]])|[^-_ ()\[\]]+)([)\]]*))");
     constexpr qsizetype mostWords = 40;  // a stranger's name may have a hundred, each of which is looked at
     QList<Word> words;

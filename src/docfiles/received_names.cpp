@@ -117,6 +117,12 @@ QString withoutDay(const QString& name) {
     return QString(name).remove(first).replace(last, "\\1");
 }
 
+/// "5_GR_001_-_F" is the first issue, before "5_GR_001_a_F".
+QString withoutEmptyIndex(const QString& name) {
+    static const QRegularExpression last(R"((?<=\d)_-_[FPV]$)");
+    return QString(name).remove(last);
+}
+
 struct Revision {
     qsizetype begin = 0, end = 0;  ///< its words
     QString legend;
@@ -168,6 +174,16 @@ bool isLetterOfDrawing(const QList<Word>& words, qsizetype at, qsizetype number)
     if (word.meaning != Meaning::Letter) return false;
     if (isLast && word.isInBrackets()) return number > 0 || words[at - 1].text.back().isDigit();
     return at == number && (word.signs == u" ") == isLast && !lot.match(joined(words.first(at))).hasMatch();
+}
+
+/// "5_GR_001_b_F" is revision B, and F, P or V says whether that is final. "A-101-B-F" is revision F of sheet
+/// B where we have that.
+bool hasStateBehind(const QList<Word>& words, qsizetype at, qsizetype number) {
+    static const QRegularExpression state("^[FPV]$");
+    const Word &word = words[at], &last = words.last();
+    return at == number && at + 2 == words.size() && word.meaning == Meaning::Letter && word.isJoined() &&
+           last.isJoined() && state.match(last.text).hasMatch() &&
+           !drawingOfFiles(joined(words.first(at)), word.text);
 }
 
 /// What stands before that is none: M in "AB1234-M-Plan-P1".
@@ -277,7 +293,7 @@ ParsedFileName drawingNamed(const QString& fileName) {
 
     // A number ends with its last figures. Behind it stand the revision and a title, in either order. What
     // looks like a revision before that belongs to the number: "1234-C01-A-101".
-    QList<Word> words = wordsOf(withRevisionBehind(withoutDay(name)));
+    QList<Word> words = wordsOf(withoutEmptyIndex(withRevisionBehind(withoutDay(name))));
     // "Plot 12 Issue 3.jpg" shows the third fault there.
     if (isPicture(fileName))
         for (Word& word : words)
@@ -288,6 +304,7 @@ ParsedFileName drawingNamed(const QString& fileName) {
         const bool hasSheetBehind = at < last && words[at + 1].meaning == Meaning::Layout;
         const bool isBehind = at >= size && (at == last || hasSheetBehind ||
                                              (isAddition(words.sliced(at + 1)) && !endsInLegend(words)));
+        if (hasStateBehind(words, at, size)) return withSheet(words.first(at), words[at].text);
         if (isBehind && (isStage(words, at, size) || isLetterOfDrawing(words, at, size)))
             return withRevision(words, {at, at + 1, words[at].text}, size);
     }

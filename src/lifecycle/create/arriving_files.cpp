@@ -166,17 +166,20 @@ void markEarlierFiles(QList<ArrivingFile>& arriving, const QString& type, const 
         if (showsTheSame(one) && isEarlier(one)) one.extension += '~';
 }
 
-bool isOtherTypeOf(const DocRecord& document, const DocRecord& incoming) {
+bool mayBeOtherTypeOf(const DocRecord& document, const DocRecord& incoming) {
     const QString type = GetExtension(incoming.SEEDFILE), ours = fnSafeTrim(document.EXT), plot = ".PDF";
     const bool showsTheSame =
         values::same(type, plot) ? isPlotted(ours) : values::same(ours, plot) && isPlotted(type);
+    return showsTheSame && !files::exists(fnSafeTrim(document.FILEDESC) + type) &&
+           values::same(fnSafeTrim(document.REVDESCRIPTION), fnSafeTrim(incoming.REVDESCRIPTION));
+}
+
+bool isOtherTypeOf(const DocRecord& document, const DocRecord& incoming) {
     // "PS-200_A Datasheet.pdf" is no plot of PS-200_A.dwg.
     const auto nameOf = [](const DocRecord& one) {
         return GetFileNameOfPath(baseOnArrival(fnSafeTrim(one.SEEDFILE)));
     };
-    return showsTheSame && !files::exists(fnSafeTrim(document.FILEDESC) + type) &&
-           values::same(nameOf(document), nameOf(incoming)) &&
-           values::same(fnSafeTrim(document.REVDESCRIPTION), fnSafeTrim(incoming.REVDESCRIPTION));
+    return values::same(nameOf(document), nameOf(incoming)) && mayBeOtherTypeOf(document, incoming);
 }
 
 bool mayBeOursReturned(const QString& file, const DocRecord& document) {

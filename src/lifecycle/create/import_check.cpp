@@ -168,9 +168,12 @@ private:
         tellThatItWasSent(m_result, *m_existing, m_incoming.SEEDFILE);
         tellWhatIsReplaced(m_result, *m_existing, m_incoming.SEEDFILE);
         tellWhatHasCome(m_result, m_isEarlier && !m_isOlder ? latest : *m_existing, m_incoming.SEEDFILE);
-        if (!m_related && m_result.solutions.contains(solutions::markUps) &&
-            isOtherTypeOf(*m_existing, m_incoming))
+        if (m_related || !m_result.solutions.contains(solutions::markUps)) return;
+        if (isOtherTypeOf(*m_existing, m_incoming))
             m_result.status += "\r\n\"" + solutions::markUps + "\" puts it beside that.";
+        else if (isInRegister(*m_existing, u"MAIN") && mayBeOtherTypeOf(*m_existing, m_incoming))
+            m_result.status +=
+                "\r\nIf it shows that drawing, \"" + solutions::markUps + "\" puts it beside that.";
     }
 
     void tellOfRelated() {
@@ -218,8 +221,12 @@ private:
         if (!m_related && likeness.isEmpty()) likeness = likenessToOurs(m_incoming);
         if (m_related && mayKnowOf(*m_related) && !haveOneNumber(*m_related, m_incoming))
             likeness = mayBeRevisionOf(*m_related);
-        m_result.hint = likeness.isEmpty() ? noteOnWrapping(m_incoming.SEEDFILE)
-                                           : likeness + ". If so, give it that number";
+        const bool hasItsSheet = std::ranges::any_of(
+            formsOfSheet(fnSafeTrim(m_incoming.SHEETNO)),
+            [&](const QString& sheet) { return (likeness + ',').contains(" Sht. " + sheet + ','); });
+        m_result.hint = likeness.isEmpty()
+                            ? noteOnWrapping(m_incoming.SEEDFILE)
+                            : likeness + ". If so, give it that number" + (hasItsSheet ? "" : " and sheet");
         // Senders name the next revision of a drawing in ways that nobody can foresee. Whoever knows that it
         // is one must see that it would stand beside ours.
         const QString why = whyNotInForce(m_incoming);

@@ -1,5 +1,6 @@
 #include "lifecycle/create/import_warnings.h"
 
+#include <QRegularExpression>
 #include <algorithm>
 
 #include "docfiles/file_copies.h"
@@ -48,10 +49,26 @@ void warn(ImportStatus& status, const QString& notice, const QString& details) {
     status.status += "\r\n" + details;
 }
 
+QString folderOnArrival(const DocRecord& document) {
+    return SplitPath(fnSafeTrim(document.SEEDFILE)).folder.section('\\', -2, -2);
+}
+
+/// Each house of a project may have a "Ground floor.pdf". Deliveries that are kept by their days have folders
+/// without letters, which tell nothing.
+void tellItsFolder(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    static const QRegularExpression letter("\\p{L}");
+    const QString ours = folderOnArrival(existing), theirs = folderOnArrival(incoming);
+    if (!values::same(ours, theirs) && (ours + theirs).contains(letter))
+        status.status += "\r\nThe one within Vellumark came from the folder \"" + ours +
+                         "\", and yours from \"" + theirs + "\".";
+}
+
 void tellItsFile(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
     const QString ours = RemoveExtension(oursOnArrival(existing));
-    if (!ours.isEmpty() && !values::same(ours, RemoveExtension(fileOnArrival(incoming))))
+    if (ours.isEmpty()) return;
+    if (!values::same(ours, RemoveExtension(fileOnArrival(incoming))))
         status.status += "\r\nThe one within Vellumark came as: " + ours;
+    tellItsFolder(status, existing, incoming);
 }
 
 /// Two firms may both have a "Drawing list" or an A-101.

@@ -88,6 +88,7 @@ const QList<Convention>& conventions() {
         {"A-{n}-{r} {y}", letters},
         {"{n} {t}", none},
         {"St. Mary's {t}", none},
+        {"5_GR_{l}_{n}_{r}_F", small},
     };
     return all;
 }

@@ -633,6 +633,25 @@ TEST_F(Receiving, ADrawingAndThePdfOfItStayTogetherAlsoWhenTheyComeInTwoFolders)
     solve(0, solutions::markUps);
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(files::read(registered("N-1-A").FILEDESC + ".PDF"), "Pdf\\N-1_01_A.PDF");
+
+    // Some write the title behind one of them only.
+    delivery.receive({file("N-2 Rev A.DWG"), file("N-2 Rev A Roof.PDF")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_TRUE(
+        delivery.rows()[0].COMMENTS.contains("If it shows that drawing, \"Only Import Mark Up Files\""));
+    solve(0, solutions::markUps);
+    person.answers = {ask::Answer::Yes};
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(files::read(registered("N-2-A").FILEDESC + ".PDF"), "N-2 Rev A Roof.PDF");
+}
+
+TEST_F(Receiving, OfTwoFilesOfOneNameTheirFoldersTellWhetherTheyAreOneDrawing) {
+    for (const char* folder : {"House A", "House B"}) files::createFolder(QString("C:\\In\\") + folder);
+    delivery.receive({file("House A\\N-3.PDF"), file("House B\\N-3.PDF")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_TRUE(
+        delivery.rows()[0].COMMENTS.contains("from the folder \"House A\", and yours from \"House B\""))
+        << delivery.rows()[0].COMMENTS.toStdString();
 }
 
 TEST_F(Receiving, ARevisionThatMayHaveBeenStoredKeepsItsFile) {
