@@ -46,8 +46,9 @@ bool Commands::run(const QString& name, const std::function<Situation()>& situat
 
 bool Commands::hasWhatItNeeds(const Command& command) {
     if (command.needs == Command::Needs::Nothing) return true;
-    return CurrentDocument::isSelected() ? m_document.readAgain()
-                                         : command.needs == Command::Needs::DocumentIfAny;
+    if (!CurrentDocument::isSelected()) return command.needs == Command::Needs::DocumentIfAny;
+    using File = CurrentDocument::File;
+    return m_document.readAgain(command.needs == Command::Needs::DocumentAsShown ? File::AsShown : File::Any);
 }
 
 static const QHash<QString, QString>& commandsOfKeys() {

@@ -30,8 +30,8 @@ private:
 /// which key starts it; a name that nobody has added is in no menu and on no tool bar.
 struct Command {
     /// The selected document is read anew before a command that works on it. One that has gone is told, and
-    /// the command doesn't run.
-    enum class Needs { Nothing, Document, DocumentIfAny };
+    /// the command doesn't run. What can't be undone is done only to a file that the person has been shown.
+    enum class Needs { Nothing, Document, DocumentAsShown, DocumentIfAny };
 
     QString name;  ///< of the menu entry, such as "ClearJob"
     Rule rule;

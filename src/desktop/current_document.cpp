@@ -9,6 +9,9 @@
 #include "platform/ask/ask.h"
 #include "platform/database/error.h"
 #include "platform/wait/busy.h"
+#include "register/desk_list.h"
+#include "register/document_files.h"
+#include "register/document_state.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "register/state.h"
@@ -88,7 +91,7 @@ void CurrentDocument::clear() {
     take(noDocument(), {});
 }
 
-bool CurrentDocument::readAgain() {
+bool CurrentDocument::readAgain(File file) {
     const LookedUp found = lookUp(key());
     if (!found.record) {
         if (found.gone) clear();
@@ -99,8 +102,17 @@ bool CurrentDocument::readAgain() {
     // A file that was found on a removable medium stays found.
     if (now.FILEDESC == glb_CurrentDoc.FILEDESC && now.EXT == glb_CurrentDoc.EXT)
         now.DWGFILE = glb_CurrentDoc.DWGFILE;
-    if (now != glb_CurrentDoc) take(now, marksNow(now));
-    return true;
+    const DocRecord shown = glb_CurrentDoc;
+    const QDateTime stored = m_stored;
+    const bool matters = file == File::AsShown;
+    if (now != shown || (matters && storedAt(now) != stored)) take(now, marksNow(now));
+    QString against = objectionToAnother(shown, now);
+    if (against.isEmpty() && matters && m_stored != stored)
+        against = "Somebody has stored " + sheetName(now) + " since it was shown here.\r\nLook at it first";
+    if (against.isEmpty()) return true;
+    RefreshDesktopRow(now);
+    ask::message(against, ask::Icon::Exclamation);
+    return false;
 }
 
 void CurrentDocument::show(const DocRecord& document) {
@@ -118,6 +130,7 @@ void CurrentDocument::lookAgain() {
 void CurrentDocument::take(const DocRecord& document, const SelectionMarks& marks) {
     glb_CurrentDoc = document;
     m_marks = marks;
+    m_stored = storedAt(document);
     Q_EMIT changed();
 }
 
@@ -128,6 +141,7 @@ void CurrentDocument::findFile() {
     const std::optional<QString> file = FindRemovableFile(glb_CurrentDoc);
     if (!file) return;
     glb_CurrentDoc.DWGFILE = *file;
+    m_stored = storedAt(glb_CurrentDoc);
     m_marks.online = true;
     Q_EMIT changed();
 }

@@ -20,9 +20,12 @@ public:
     /// register can't be read, the person is told and there is no current document.
     bool select(const DocKey& document, By by = By::Person);
     void clear();
+    /// Whether it matters that somebody has stored the document's file since it was shown.
+    enum class File { Any, AsShown };
     /// Takes the record up anew before something is done with the document. False, and the person has been
-    /// told, when that can't be done; a document that has gone is not the current one any more.
-    [[nodiscard]] bool readAgain();
+    /// told, when that can't be done; a document that has gone is not the current one any more. What isn't
+    /// what he has seen is shown first: another document that has got the number, or a later file.
+    [[nodiscard]] bool readAgain(File file = File::Any);
     /// Shows a document that has been changed, if it is the current one.
     void show(const DocRecord& document);
 
@@ -49,6 +52,7 @@ private:
     void findFile();
 
     SelectionMarks m_marks;
+    QDateTime m_stored;      ///< when the file had been stored that is shown
     qint64 m_selecting = 0;  ///< how many milliseconds the last selection took
 };
 

@@ -6,6 +6,7 @@
 #include "desktop/relations.h"
 #include "platform/ask/ask.h"
 #include "platform/values/values.h"
+#include "register/read.h"
 
 namespace {
 
@@ -51,6 +52,15 @@ Lists LoadGridUsedRefMulti(const Parents& parents, bool) {
     return oneLevel(referrers, parents);
 }
 
+/// An archived folder has its entries in the archive's table.
+Links folderLinks(Relation relation, QList<DocKey> documents) {
+    Links links(relation, documents);
+    documents.removeIf([](const DocKey& one) { return registerKey(one.DBSOURCE) != u"ARCH"; });
+    relation.alias = "ARCH";
+    links.add(relation, documents);
+    return links;
+}
+
 /// What is filed in a folder, never the folder itself.
 void LoadGridFolderContents(const DocKey& folder, const Links& contents, int deeper, QList<Related>& list) {
     for (const DocKey& document : contents.of(folder))
@@ -78,13 +88,13 @@ Lists LoagGridFolderMulti(const Parents& parents, bool rootFolders) {
     const QList<DocKey> documents = documentsOf(parents);
     Lists lists(parents.size());
     if (!rootFolders) {
-        const Links contents(folderContents, documents);
+        const Links contents = folderLinks(folderContents, documents);
         for (qsizetype i = 0; i < parents.size(); ++i)
             LoadGridFolderContents(documents[i], contents, folderStep, lists[i]);
         return lists;
     }
-    const Links holders(folderHolders, documents);
-    const Links contents(folderContents, holders.all());
+    const Links holders = folderLinks(folderHolders, documents);
+    const Links contents = folderLinks(folderContents, holders.all());
     const bool listsContents = mayListContents(documents, holders, contents);
     for (qsizetype i = 0; i < parents.size(); ++i)
         for (const DocKey& holder : holders.of(documents[i])) {

@@ -5,12 +5,13 @@
 #include "foundation/text.h"
 #include "register/references.h"
 
-Links::Links(const Relation& relation, const QList<DocKey>& asked) {
+void Links::add(const Relation& relation, const QList<DocKey>& asked) {
     QStringList numbers;
     for (const DocKey& document : asked)
         if (const QString number = fnSafeTrim(document.DWGNO); !number.isEmpty()) numbers.append(number);
     if (numbers.isEmpty()) return;
 
+    const QHash<QString, QList<DocKey>> earlier = m_found;
     const int split = int(relation.from.size()), end = split + int(relation.to.size());
     rowsOf(BorrowedTable(relation.table, relation.alias),
            '[' + (relation.from + relation.to).join("],[") + ']', relation.from[0], numbers,
@@ -20,7 +21,9 @@ Links::Links(const Relation& relation, const QList<DocKey>& asked) {
                };
                const DocKey to{text(split, end), text(split + 1, end), text(split + 2, end)};
                if (!to.DWGNO.isEmpty() && !isExternal(to))
-                   m_found[keyOf({text(0, split), text(1, split)})].append(to);
+                   if (const QString from = keyOf({text(0, split), text(1, split)});
+                       !earlier.value(from).contains(to))
+                       m_found[from].append(to);
            });
     for (QList<DocKey>& documents : m_found)
         std::stable_sort(documents.begin(), documents.end(), [&](const DocKey& one, const DocKey& other) {

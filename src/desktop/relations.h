@@ -17,7 +17,9 @@ struct Relation {
 /// lead outside the registers, are left out.
 class Links {
 public:
-    Links(const Relation& relation, const QList<DocKey>& asked);
+    Links(const Relation& relation, const QList<DocKey>& asked) { add(relation, asked); }
+    /// What another table says, too. A link that stands in both counts once.
+    void add(const Relation& relation, const QList<DocKey>& asked);
 
     /// In the relation's order of numbers.
     [[nodiscard]] QList<DocKey> of(const DocKey& document) const { return m_found.value(keyOf(document)); }

@@ -95,3 +95,11 @@ bool isInRegister(const DocRecord& document, QStringView source) {
 QString sheetName(const DocRecord& document) {
     return fnSafeTrim(document.DWGNO) + " Sht. " + fnSafeTrim(document.SHEETNO);
 }
+
+QString objectionToAnother(const DocRecord& read, const DocRecord& now) {
+    const QString before = fnSafeTrim(read.TITLE), title = fnSafeTrim(now.TITLE);
+    // People correct a title, but nobody registers a document a second time.
+    if (read.DATE == now.DATE || values::same(before, title)) return {};
+    return sheetName(now) + " is another document now: " + title + "\r\nThe one that was shown, " + before +
+           ", has been deleted or renumbered meanwhile";
+}

@@ -63,3 +63,6 @@ Q_DECLARE_OPERATORS_FOR_FLAGS(Statuses)
 
 /// "A-100 Sht. 01"
 [[nodiscard]] QString sheetName(const DocRecord& document);
+/// Why a record that was read earlier isn't the document that has its number now; else empty. A sheet that
+/// was made by mistake gives its number to the next one.
+[[nodiscard]] QString objectionToAnother(const DocRecord& read, const DocRecord& now);

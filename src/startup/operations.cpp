@@ -192,6 +192,9 @@ bool permitted(Operation operation, const DocRecord& document, const std::functi
     if (refused(objectionTo(operation, document)) || !wanted()) return false;
     if (const QList<Objection> since = Check(operation, document, false).runAfterQuestion(); !since.isEmpty())
         return !refused(since.first().text);
+    // A window may have shown it for hours. One that has gone is told by whoever stores it.
+    const auto now = findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE);
+    if (now && refused(objectionToAnother(document, *now))) return false;
     return stored() == seen ||
            !refused("Somebody has stored " + sheetName(document) + " meanwhile.\r\nLook at it first");
 }

@@ -195,6 +195,25 @@ QList<DocKey> privateIn(const DocRecord& holder, const QList<DocKey>& papers) {
     return kept;
 }
 
+/// What was taken off the web site by itself, such as a neighbour's letter, stays off when its application is
+/// published again.
+QList<DocKey> takenOffIn(const DocRecord& holder, const QList<DocKey>& papers) {
+    const BorrowedTable requests(requestTable, "CRVDB");
+    if (!requests->catalogue().table(requests.name())) return {};
+    QStringList numbers{holder.DWGNO};
+    for (const DocKey& paper : papers) numbers += paper.DWGNO;
+    QSet<QString> off;
+    rowsOf(requests, "[DWGNO],[SHEETNO],[UNPUB]", "DWGNO", numbers, [&](const database::Reader& row) {
+        if (row.boolean(2)) off += matchKey(row.text(0), row.text(1));
+    });
+    QList<DocKey> found = papers;
+    const bool isWholeOff = off.contains(matchKey(holder.DWGNO, holder.SHEETNO));
+    found.removeIf([&](const DocKey& paper) {
+        return isWholeOff || !off.contains(matchKey(paper.DWGNO, paper.SHEETNO));
+    });
+    return found;
+}
+
 /// Does the work for each document that allows it, and says in the end which didn't.
 bool forEachDocument(const QString& routine, PublishScope scope, Purpose purpose, const DocRecord& holder,
                      const std::function<void(const DocRecord&)>& work) {
@@ -208,13 +227,15 @@ bool forEachDocument(const QString& routine, PublishScope scope, Purpose purpose
     QList<DocKey> gone;
     const bool done = attempt(routine, [&] {
         const QList<DocKey> documents = documentsIn(scope, holder, withdrawsAll),
-                            hidden = publishesAll ? privateIn(holder, documents) : QList<DocKey>();
+                            hidden = publishesAll ? privateIn(holder, documents) : QList<DocKey>(),
+                            takenOff = publishesAll ? takenOffIn(holder, documents) : QList<DocKey>();
         // Papers that were put into the archive, while their application goes on, don't belong to it any
         // more, or a later revision was a mistake. Whoever publishes the whole folder hardly means them, nor
         // what only some colleagues may see, but they may be public.
         const auto whyAlone = [&](const DocRecord& document) -> QString {
             if (!publishesAll) return {};
             if (isInRegister(document, u"ARCH") && !isInRegister(holder, u"ARCH")) return "is in the archive";
+            if (takenOff.contains(GetDocKey(document))) return "was taken off the web site";
             return hidden.contains(GetDocKey(document)) ? "is kept from others by its trustees" : "";
         };
         for (const DocKey& key : documents) {

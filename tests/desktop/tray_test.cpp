@@ -299,9 +299,13 @@ TEST_F(Tray, OpensDocumentsInTheOrderOfTheKinds) {
     EXPECT_EQ(rows[7].back, glb_UserDeskSettings.WhereRefColour);
 
     const DocRecord folder = *ReadRdb("BR-100-B", "01", "MAIN");
-    EXPECT_EQ(shape(Outlines().open(Subitem::Folders, folder, 10, false, columns)),
-              (QStringList{QString(12, '-') + "BR-200-B 01", QString(12, '-') + "BR-100-B 02",
-                           QString(12, '-') + "BR-100-A 01"}));
+    const QStringList contents{QString(12, '-') + "BR-200-B 01", QString(12, '-') + "BR-100-B 02",
+                               QString(12, '-') + "BR-100-A 01"};
+    EXPECT_EQ(shape(Outlines().open(Subitem::Folders, folder, 10, false, columns)), contents);
+    ASSERT_TRUE(ArchiveFolder("BR-100-B", "01"));
+    DocRecord archived = folder;
+    archived.DBSOURCE = "ARCH";
+    EXPECT_EQ(shape(Outlines().open(Subitem::Folders, archived, 10, false, columns)), contents);
     EXPECT_TRUE(Outlines().open(Subitem::Folders, folder, 11, false, columns).isEmpty());
     ASSERT_EQ(person.messages.size(), 1);
     EXPECT_EQ(person.messages[0].text, "Truncating parts indent at level 10");

@@ -353,6 +353,8 @@ bool Delivery::takeApplicationValues(DocRecord& record, const QString& fileName)
         record.DRGTYPE = "PARLEYCOMMENTS";
         record.ISSUE = "REGISTERED";
     }
+    // As Add Document to Application does. Otherwise hundreds of letters wait for somebody who types it.
+    fillIfBlank(record.DRGTYPE, "Additional Information");
     ++m_intBulkCount;
     return !number.isEmpty();
 }

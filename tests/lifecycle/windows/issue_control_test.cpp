@@ -69,6 +69,49 @@ TEST_F(IssueControl, ARevisionIsReleasedWithAReasonAndReissued) {
     EXPECT_TRUE(CheckDocExists("BR-100-B", "02"));
 }
 
+/// A sheet that was made by mistake has been deleted, and the next one has got its number.
+void giveNumberToAnother(const QString& title) {
+    static int day = 0;
+    BorrowedTable("NEWMAIN")->execute(
+        "UPDATE [NEWMAIN] SET [TITLE] = ?, [DATE] = ? WHERE [DWGNO] = 'BR-300-A'",
+        {title, QDate(2026, 1, ++day).startOfDay()});
+}
+
+TEST_F(IssueControl, ACommandMeetsWhatHasBeenShown) {
+    const DeskGrid& rows = openDesktop().desk().grid();
+    selectDocument("BR-300-A");
+    const auto notIssued = [&](const QString& why) {
+        person.answers = {Yes};
+        choose("issuepull");
+        EXPECT_EQ(stored("BR-300-A").ISSUE, "REGISTERED");
+        EXPECT_TRUE(person.messages.last().text.startsWith(why)) << person.messages.last().text.toStdString();
+    };
+    files::write(stored("BR-300-A").DWGFILE, "what a colleague has checked in");
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [TIMETAKEN] = 1 WHERE [DWGNO] = 'BR-300-A'");
+    notIssued("Somebody has stored BR-300-A Sht. 01 since it was shown here");
+    giveNumberToAnother("Bid");
+    notIssued("BR-300-A Sht. 01 is another document now: Bid");
+    EXPECT_EQ(rows.text(1, rows.columnOf("TITLE")), "Bid");
+
+    SaveDeskDocMark(CurrentDocument::key(), true);
+    for (const auto& [command, name, key] :
+         {std::tuple{"Updatepull", "FrmProperties", "DELETE"}, {"mnuhdrBatch", "frmBatch", "ARCHIVE"}}) {
+        person.answers = {Yes, Yes};
+        whenOpen(name, [key = key](Form& window) {
+            if (auto* tabs = window.findChild<TabStrip*>()) tabs->setCurrent(2);
+            giveNumberToAnother(key);
+            press(window, key);
+            window.unload();
+        });
+        choose(command);
+        EXPECT_TRUE(CheckDocExists("BR-300-A", "01")) << name;
+        selectDocument("BR-300-A");
+    }
+    person.answers = {Yes};
+    choose("issuepull");
+    EXPECT_EQ(stored("BR-300-A").ISSUE, "ISSUED") << "he has seen it now";
+}
+
 TEST_F(IssueControl, ARevisionThatIsReleasedAmongRecentDocumentsIsShownThere) {
     openDesktop().desk().trays().setCurrent(recentTray);
     selectDocument("BR-100-B");

@@ -87,8 +87,8 @@ TEST_F(LifeCycleFarAway, ReleasesAndIssuesInFewTrips) {
     trips.beginAgain();
     choose("issuepull");
     EXPECT_EQ(glb_CurrentDoc.ISSUE, "ISSUED");
-    EXPECT_LE(trips.toServer(), 23)
-        << "other revisions are looked at again after the answers, and when it is "
+    EXPECT_LE(trips.toServer(), 24)
+        << "the document and its other revisions are looked at again after the answers, and when it is "
            "stored"
         << trips;
 }

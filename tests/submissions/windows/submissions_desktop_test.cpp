@@ -114,6 +114,23 @@ TEST_F(SubmissionsDesktop, PublishesAFolderWithTheReferenceOfItsForm) {
     EXPECT_EQ(requests(), "SUB1-0012-1/A 26/1 True; SUB1-1-1/A 26/1 True");
 }
 
+TEST_F(SubmissionsDesktop, PublishesWithItsFolderNothingThatWasTakenOffByItself) {
+    openDesktop();
+    selectDocument("SUB1-1-1/A");
+    choose("mnuDocPublishFoldPrivateTag");
+    choose("mnuDocPublishFoldPublish");
+    selectDocument("SUB1-0012-1/A");
+    choose("mnuDocPublishSingleUnPublish");
+    selectDocument("SUB1-1-1/A");
+    choose("mnuDocPublishFoldPublish");
+    EXPECT_TRUE(said(person).contains("SUB1-0012-1/A Sht. 01 was taken off the web site"));
+    const auto requests = [] { return contentOf("PublishRequest", "MAIN", "[DWGNO],[UNPUB]"); };
+    EXPECT_EQ(requests(), "SUB1-0012-1/A True; SUB1-1-1/A False");
+    choose("mnuDocPublishFoldUnPublish");
+    choose("mnuDocPublishFoldPublish");
+    EXPECT_EQ(requests(), "SUB1-0012-1/A False; SUB1-1-1/A False") << "the whole case was taken off";
+}
+
 TEST_F(SubmissionsDesktop, TakesTheMarkOffAlsoIfAColleagueHasDoneThat) {
     const DocKey form{"SUB1-1-1/A", "01", "MAIN"};
     openDesktop();

@@ -227,7 +227,6 @@ TEST_F(InboundPages, AddingToAnApplicationEndsWithTheCentre) {
     ASSERT_TRUE(QFile::copy(files::native("C:\\Private.TXT"), files::native("C:\\In\\") + "/MINUTES.TXT"));
     person.chosen = {{incoming}};
     whenShown("FrmTrans", [&](QWidget&) {
-        completeFirstRow();
         press("IMPORT");
         const Delivery& next = centre().page<InboundPage>(CentrePage::Inbound).delivery();
         person.answers = {ask::Answer::Yes, ask::Answer::No};

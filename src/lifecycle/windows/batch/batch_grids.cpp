@@ -7,6 +7,8 @@
 #include "docfiles/applications.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
+#include "platform/values/failure.h"
+#include "register/document_state.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "startup/state.h"
@@ -45,17 +47,13 @@ BatchGrid::BatchGrid(const QString& name, const QString& headings) : Grid(name) 
 
 QList<DocKey> BatchGrid::load() {
     clearRows();
-    m_keys.clear();
     m_finished.clear();
     QList<DocKey> gone;
-    QList<DocRecord> documents;
+    m_documents.clear();
     attempt(
-        "ReadRdb:", [&] { documents = stillThere(knownDeskDocs(DeskDocs::Selected), &gone); },
+        "ReadRdb:", [&] { m_documents = stillThere(knownDeskDocs(DeskDocs::Selected), &gone); },
         ask::Icon::Exclamation);
-    for (const DocRecord& document : std::as_const(documents)) {
-        m_keys.append(GetDocKey(document));
-        addDocument(document);
-    }
+    for (const DocRecord& document : std::as_const(m_documents)) addDocument(document);
     fitColumns();
     return gone;
 }
@@ -65,7 +63,16 @@ void BatchGrid::addDocument(const DocRecord& document) {
 }
 
 DocRecord BatchGrid::documentAt(int row) const {
-    return requireStillThere(m_keys.at(row - firstRow()));
+    const DocRecord& shown = m_documents.at(row - firstRow());
+    const DocRecord now = requireStillThere(GetDocKey(shown));
+    if (const QString another = objectionToAnother(shown, now); !another.isEmpty()) throw Failure(another);
+    return now;
+}
+
+QList<std::optional<DocRecord>> BatchGrid::documentsNow() const {
+    QList<DocKey> keys;
+    for (const DocRecord& document : m_documents) keys.append(GetDocKey(document));
+    return findDocuments(keys);
 }
 
 void BatchGrid::setSelected(int row, bool selected) {

@@ -15,11 +15,12 @@ public:
 
     /// Gives those that aren't there any more.
     QList<DocKey> load();
-    [[nodiscard]] int documents() const { return int(m_keys.size()); }
-    /// As its register has it now. Fails with what became of it when it isn't there any more.
+    [[nodiscard]] int documents() const { return int(m_documents.size()); }
+    /// As its register has it now. Fails with what became of it when it isn't there any more, or another
+    /// document has got its number.
     [[nodiscard]] DocRecord documentAt(int row) const;
     /// All of them, in the order of their rows.
-    [[nodiscard]] QList<std::optional<DocRecord>> documentsNow() const { return findDocuments(m_keys); }
+    [[nodiscard]] QList<std::optional<DocRecord>> documentsNow() const;
 
     [[nodiscard]] bool isSelected(int row) const { return isTicked(row, 0); }
     void setSelected(int row, bool selected);
@@ -33,7 +34,7 @@ protected:
     [[nodiscard]] virtual bool isEditableColumn(int column) const { return column == 0; }
 
 private:
-    QList<DocKey> m_keys;
+    QList<DocRecord> m_documents;  ///< as they are shown
     QSet<int> m_finished;
 };
 

@@ -43,6 +43,9 @@ public:
     void addForDocument(const QString& name, const desk::Rule& rule, const desk::Work& work) const {
         add(name, rule, work, desk::Command::Needs::Document);
     }
+    void addForShown(const QString& name, const desk::Rule& rule, const desk::Work& work) const {
+        add(name, rule, work, desk::Command::Needs::DocumentAsShown);
+    }
 
 private:
     Folfound& m_desktop;
@@ -53,7 +56,7 @@ void reloadDesk(Folfound& desktop) {
 }
 
 void addIssueControl(Folfound& desktop, const BlockingCommands& commands) {
-    commands.addForDocument("issuepull", rules::issue, [](DocRecord document) {
+    commands.addForShown("issuepull", rules::issue, [](DocRecord document) {
         IssueDoc(document, IssuedFrom::Desktop) ? QApplication::beep() : showStatus({});
     });
     commands.addForDocument("Releasepull", rules::release, [&desktop](const DocRecord& document) {
@@ -63,9 +66,9 @@ void addIssueControl(Folfound& desktop, const BlockingCommands& commands) {
         reloadDesk(desktop);
         desktop.desk().selectRowOf(*made);  // the one to be worked on
     });
-    commands.addForDocument("mnuissapprove", rules::approve,
-                            [](DocRecord document) { (void)approveDocument(document); });
-    commands.addForDocument("Delchangepull", rules::deleteChange, [&desktop](const DocRecord& document) {
+    commands.addForShown("mnuissapprove", rules::approve,
+                         [](DocRecord document) { (void)approveDocument(document); });
+    commands.addForShown("Delchangepull", rules::deleteChange, [&desktop](const DocRecord& document) {
         if (subDeleteChangeDoc(document.DWGNO, document.SHEETNO)) reloadDesk(desktop);
     });
 }
