@@ -73,8 +73,8 @@ struct Objection {
 /// For a command that asks the person before it begins:
 ///     if (!permitted(Operation::Archive, document, [] { return ask::confirmed("Archive it ?"); })) return;
 /// A question may wait for hours. Meanwhile his rights may be taken away, the document's next revision be
-/// made, or a colleague check in what nobody has looked at, so these are looked at again once he has said Yes.
-/// What else has changed by then is noticed when the document is stored.
+/// made, or a colleague check in what nobody has looked at, so these are looked at again once he has said
+/// Yes. What else has changed by then is noticed when the document is stored.
 [[nodiscard]] bool permitted(Operation operation, const DocRecord& document,
                              const std::function<bool()>& wanted);
 
