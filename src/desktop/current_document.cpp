@@ -102,13 +102,9 @@ bool CurrentDocument::readAgain(File file) {
     // A file that was found on a removable medium stays found.
     if (now.FILEDESC == glb_CurrentDoc.FILEDESC && now.EXT == glb_CurrentDoc.EXT)
         now.DWGFILE = glb_CurrentDoc.DWGFILE;
-    const DocRecord shown = glb_CurrentDoc;
-    const QDateTime stored = m_stored;
-    const bool matters = file == File::AsShown;
-    if (now != shown || (matters && storedAt(now) != stored)) take(now, marksNow(now));
-    QString against = objectionToAnother(shown, now);
-    if (against.isEmpty() && matters && m_stored != stored)
-        against = "Somebody has stored " + sheetName(now) + " since it was shown here.\r\nLook at it first";
+    QString against = objectionToAnother(glb_CurrentDoc, now);
+    if (against.isEmpty() && file == File::AsShown) against = objectionToStoredSince(now, m_stored);
+    if (now != glb_CurrentDoc || !against.isEmpty()) take(now, marksNow(now));
     if (against.isEmpty()) return true;
     RefreshDesktopRow(now);
     ask::message(against, ask::Icon::Exclamation);

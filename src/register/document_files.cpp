@@ -10,6 +10,7 @@
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/wait/background.h"
+#include "register/document_state.h"
 
 namespace {
 
@@ -44,6 +45,12 @@ void reportMissingFileName(const QString& source, const QString& target) {
 
 QDateTime storedAt(const DocRecord& document) {
     return fnFileExists(document.DWGFILE) ? files::modified(document.DWGFILE) : QDateTime();
+}
+
+QString objectionToStoredSince(const DocRecord& document, const QDateTime& seen) {
+    return storedAt(document) == seen
+               ? QString()
+               : "Somebody has stored " + sheetName(document) + " meanwhile.\r\nLook at it first";
 }
 
 bool fnMoveFile(const QString& source, const QString& target, const FilesToCopy& which) {

@@ -187,16 +187,14 @@ bool refused(const QString& objection) {
 
 bool permitted(Operation operation, const DocRecord& document, const std::function<bool()>& wanted) {
     const bool isOfFile = operation != Operation::Change && operation != Operation::ChoosePart;
-    const auto stored = [&] { return isOfFile ? storedAt(document) : QDateTime(); };
-    const QDateTime seen = stored();
+    const QDateTime seen = isOfFile ? storedAt(document) : QDateTime();
     if (refused(objectionTo(operation, document)) || !wanted()) return false;
     if (const QList<Objection> since = Check(operation, document, false).runAfterQuestion(); !since.isEmpty())
         return !refused(since.first().text);
     // A window may have shown it for hours. One that has gone is told by whoever stores it.
     const auto now = findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE);
     if (now && refused(objectionToAnother(document, *now))) return false;
-    return stored() == seen ||
-           !refused("Somebody has stored " + sheetName(document) + " meanwhile.\r\nLook at it first");
+    return !isOfFile || !refused(objectionToStoredSince(document, seen));
 }
 
 bool isShown(Operation operation, const Rights& rights) {

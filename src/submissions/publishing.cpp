@@ -1,6 +1,7 @@
 #include "submissions/publishing.h"
 
 #include <QSet>
+#include <optional>
 
 #include "config/condition.h"
 #include "config/state.h"
@@ -26,6 +27,7 @@
 #include "startup/operations.h"
 #include "startup/result_security.h"
 #include "submissions/applications.h"
+#include "submissions/left_out.h"
 
 namespace {
 
@@ -175,45 +177,6 @@ QString objectionToPublishing(PublishScope scope, bool unpublish) {
 
 enum class Purpose { Allow, Prevent, Publish, Withdraw };
 
-/// What its trustees keep from people who find the application: a neighbour's letter, perhaps.
-QList<DocKey> privateIn(const DocRecord& holder, const QList<DocKey>& papers) {
-    if (!glb_ServerSettings.DocumentSecurity) return {};
-    QStringList numbers{holder.DWGNO};
-    for (const DocKey& paper : papers) numbers += paper.DWGNO;
-    QHash<QString, QStringList> trustees;
-    rowsOf(BorrowedTable("SECURITYTBL", "CRVDB"), "[DWGNO],[SHEETNO],[PERSON]", "DWGNO", numbers,
-           [&](const database::Reader& row) {
-               trustees[matchKey(row.text(0), row.text(1))] += row.text(2).trimmed();
-           });
-    const QStringList ofAll = trustees.value(matchKey(holder.DWGNO, holder.SHEETNO));
-    QList<DocKey> kept = papers;
-    kept.removeIf([&](const DocKey& paper) {
-        const QStringList own = trustees.value(matchKey(paper.DWGNO, paper.SHEETNO));
-        const auto isAmongThem = [&](const QString& one) { return own.contains(one, Qt::CaseInsensitive); };
-        return own.isEmpty() || (!ofAll.isEmpty() && std::ranges::all_of(ofAll, isAmongThem));
-    });
-    return kept;
-}
-
-/// What was taken off the web site by itself, such as a neighbour's letter, stays off when its application is
-/// published again.
-QList<DocKey> takenOffIn(const DocRecord& holder, const QList<DocKey>& papers) {
-    const BorrowedTable requests(requestTable, "CRVDB");
-    if (!requests->catalogue().table(requests.name())) return {};
-    QStringList numbers{holder.DWGNO};
-    for (const DocKey& paper : papers) numbers += paper.DWGNO;
-    QSet<QString> off;
-    rowsOf(requests, "[DWGNO],[SHEETNO],[UNPUB]", "DWGNO", numbers, [&](const database::Reader& row) {
-        if (row.boolean(2)) off += matchKey(row.text(0), row.text(1));
-    });
-    QList<DocKey> found = papers;
-    const bool isWholeOff = off.contains(matchKey(holder.DWGNO, holder.SHEETNO));
-    found.removeIf([&](const DocKey& paper) {
-        return isWholeOff || !off.contains(matchKey(paper.DWGNO, paper.SHEETNO));
-    });
-    return found;
-}
-
 /// Does the work for each document that allows it, and says in the end which didn't.
 bool forEachDocument(const QString& routine, PublishScope scope, Purpose purpose, const DocRecord& holder,
                      const std::function<void(const DocRecord&)>& work) {
@@ -226,25 +189,16 @@ bool forEachDocument(const QString& routine, PublishScope scope, Purpose purpose
     QStringList objections;
     QList<DocKey> gone;
     const bool done = attempt(routine, [&] {
-        const QList<DocKey> documents = documentsIn(scope, holder, withdrawsAll),
-                            hidden = publishesAll ? privateIn(holder, documents) : QList<DocKey>(),
-                            takenOff = publishesAll ? takenOffIn(holder, documents) : QList<DocKey>();
-        // Papers that were put into the archive, while their application goes on, don't belong to it any
-        // more, or a later revision was a mistake. Whoever publishes the whole folder hardly means them, nor
-        // what only some colleagues may see, but they may be public.
-        const auto whyAlone = [&](const DocRecord& document) -> QString {
-            if (!publishesAll) return {};
-            if (isInRegister(document, u"ARCH") && !isInRegister(holder, u"ARCH")) return "is in the archive";
-            if (takenOff.contains(GetDocKey(document))) return "was taken off the web site";
-            return hidden.contains(GetDocKey(document)) ? "is kept from others by its trustees" : "";
-        };
+        const QList<DocKey> documents = documentsIn(scope, holder, withdrawsAll);
+        std::optional<LeftOut> leftOut;
+        if (publishesAll) leftOut.emplace(holder, documents);
         for (const DocKey& key : documents) {
             const auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
             if (!document)
                 gone.append(key);
             else if (const QString against = objectionTo(operation, *document); !against.isEmpty())
                 objections.append(against);
-            else if (const QString why = whyAlone(*document); !why.isEmpty())
+            else if (const QString why = leftOut ? leftOut->why(*document) : QString(); !why.isEmpty())
                 objections.append(sheetName(*document) + ' ' + why + ". To publish it, select it alone");
             else
                 work(*document);

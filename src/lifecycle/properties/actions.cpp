@@ -47,8 +47,8 @@ bool replaceFile(DocRecord& document, const QString& path, const QString& applic
                  QString& unpublished) {
     // Choosing may have taken minutes.
     InUseMark mark(document, {"ISSUE", "ONLINE", "EXT", "SEEDFILE", "CHECKED"});
-    require(storedAt(document) == seen, "Somebody has stored " + sheetName(document) +
-                                            " meanwhile.\r\nLook at it before you replace its file");
+    const QString later = objectionToStoredSince(document, seen);
+    require(later.isEmpty(), later);
     const QString base = fnSafeTrim(document.FILEDESC);
     require(!isNamedByAnother(document, base),
             sheetName(document) + " shares its file with another document");

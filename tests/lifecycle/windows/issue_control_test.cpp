@@ -88,7 +88,7 @@ TEST_F(IssueControl, ACommandMeetsWhatHasBeenShown) {
     };
     files::write(stored("BR-300-A").DWGFILE, "what a colleague has checked in");
     BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [TIMETAKEN] = 1 WHERE [DWGNO] = 'BR-300-A'");
-    notIssued("Somebody has stored BR-300-A Sht. 01 since it was shown here");
+    notIssued("Somebody has stored BR-300-A Sht. 01 meanwhile");
     giveNumberToAnother("Bid");
     notIssued("BR-300-A Sht. 01 is another document now: Bid");
     EXPECT_EQ(rows.text(1, rows.columnOf("TITLE")), "Bid");

@@ -191,10 +191,9 @@ private:
 
     /// The window may have been open for hours. Whoever has been told may go on.
     [[nodiscard]] QString workSinceOpened() {
-        const QDateTime seen = std::exchange(m_seen, storedAt(m_read));
-        return m_seen == seen ? QString()
-                              : "Somebody has stored " + sheetName(m_read) +
-                                    " meanwhile.\r\nLook at it before you delete it";
+        const QString against = objectionToStoredSince(m_read, m_seen);
+        m_seen = storedAt(m_read);
+        return against;
     }
 
     void collect() {

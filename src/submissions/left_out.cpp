@@ -1,0 +1,56 @@
+#include "submissions/left_out.h"
+
+#include <QHash>
+#include <algorithm>
+
+#include "config/state.h"
+#include "foundation/db_access.h"
+#include "foundation/rows_of.h"
+#include "register/document_state.h"
+#include "register/read.h"
+
+namespace {
+
+QString keyOf(const DocRecord& document) {
+    return matchKey(document.DWGNO, document.SHEETNO);
+}
+
+}  // namespace
+
+LeftOut::LeftOut(const DocRecord& application, const QList<DocKey>& papers)
+    : m_application(keyOf(application)), m_isArchived(isInRegister(application, u"ARCH")) {
+    QStringList numbers{application.DWGNO};
+    for (const DocKey& paper : papers) numbers += paper.DWGNO;
+    if (glb_ServerSettings.DocumentSecurity) findPrivate(numbers);
+    findTakenOff(numbers);
+}
+
+QString LeftOut::why(const DocRecord& paper) const {
+    // While the application goes on, it doesn't belong to that any more, or a later revision was a mistake.
+    if (isInRegister(paper, u"ARCH") && !m_isArchived) return "is in the archive";
+    if (m_takenOff.contains(keyOf(paper))) return "was taken off the web site";
+    return m_private.contains(keyOf(paper)) ? "is kept from others by its trustees" : "";
+}
+
+void LeftOut::findPrivate(const QStringList& numbers) {
+    QHash<QString, QStringList> trustees;
+    rowsOf(BorrowedTable("SECURITYTBL", "CRVDB"), "[DWGNO],[SHEETNO],[PERSON]", "DWGNO", numbers,
+           [&](const database::Reader& row) {
+               trustees[matchKey(row.text(0), row.text(1))] += row.text(2).trimmed();
+           });
+    const QStringList ofAll = trustees.value(m_application);
+    for (const auto& [paper, own] : trustees.asKeyValueRange())
+        if (ofAll.isEmpty() || !std::ranges::all_of(ofAll, [&](const QString& one) {
+                return own.contains(one, Qt::CaseInsensitive);
+            }))
+            m_private += paper;
+}
+
+void LeftOut::findTakenOff(const QStringList& numbers) {
+    const BorrowedTable requests("PublishRequest", "CRVDB");
+    if (!requests->catalogue().table(requests.name())) return;
+    rowsOf(requests, "[DWGNO],[SHEETNO],[UNPUB]", "DWGNO", numbers, [&](const database::Reader& row) {
+        if (row.boolean(2)) m_takenOff += matchKey(row.text(0), row.text(1));
+    });
+    if (m_takenOff.contains(m_application)) m_takenOff.clear();  // the whole application was
+}

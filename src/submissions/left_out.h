@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QSet>
+
+#include "foundation/doc_key.h"
+#include "register/doc_record.h"
+
+/// Papers that whoever publishes an application's whole folder hardly means, though they lie in it and may be
+/// public: what was put into the archive or taken off the web site by itself, and what its trustees keep from
+/// people who find the application, such as a neighbour's letter.
+class LeftOut {
+public:
+    LeftOut(const DocRecord& application, const QList<DocKey>& papers);
+
+    /// What speaks against a paper, such as "is in the archive"; else empty.
+    [[nodiscard]] QString why(const DocRecord& paper) const;
+
+private:
+    void findPrivate(const QStringList& numbers);
+    void findTakenOff(const QStringList& numbers);
+
+    QString m_application;
+    bool m_isArchived;
+    QSet<QString> m_private, m_takenOff;
+};
