@@ -163,7 +163,6 @@ void removeFolderRow(const FolderRow& row) {
     if (!reference.isEmpty() && !values::same(reference, referenceOnSite(row.document)))
         ask::message(row.document.DWGNO + " Sht. " + row.document.SHEETNO + " may be on the web site under " +
                          reference +
-                         ".\r\nTo take it off, put it back into this folder and "
-                         "choose UnPublish.",
+                         ".\r\nTo take it off, put it back into this folder and choose UnPublish.",
                      ask::Icon::Information);
 }

@@ -37,8 +37,7 @@ void subCreatePublishRequest(const DocRecord& document, bool unpublish, const QS
         if (const QString note = noteOnOtherReferences(document, reference); !note.isEmpty())
             ask::message(note + ". To take it off there, enter that as its " +
                              GetFieldLabel(glb_strBcIDField) +
-                             " once this has been done, and choose "
-                             "UnPublish again",
+                             " once this has been done, and choose UnPublish again",
                          ask::Icon::Exclamation);
     });
 }
