@@ -199,10 +199,10 @@ bool ArchivePartsList(const QString& number, const QString& sheet) {
            });
 }
 
-bool CopyPartsListToNewRev(const QString& number, const QString& newNumber, const QString& sheet) {
+bool CopyPartsListToNewRev(const DocKey& document, const DocKey& successor) {
     return reported([&] {
-        const QList<PartsListRow> rows = SheetList({number, sheet, "MAIN"}).all();
-        SheetList({newNumber, sheet, "MAIN"}).addMissing(rows);
+        const QList<PartsListRow> rows = SheetList({document.DWGNO, document.SHEETNO, "MAIN"}).all();
+        SheetList({successor.DWGNO, successor.SHEETNO, "MAIN"}).addMissing(rows);
     });
 }
 

@@ -52,7 +52,6 @@ void ClearSheetPartsList(const DocKey& sheet);
 
 /// Moves a sheet's rows to the archive. None is deleted before all of them are there.
 [[nodiscard]] bool ArchivePartsList(const QString& number, const QString& sheet);
-[[nodiscard]] bool CopyPartsListToNewRev(const QString& number, const QString& newNumber,
-                                         const QString& sheet);
+[[nodiscard]] bool CopyPartsListToNewRev(const DocKey& document, const DocKey& successor);
 /// Deletes a sheet's whole list from the parts database.
 [[nodiscard]] bool DeletePartsList(const QString& number, const QString& sheet);

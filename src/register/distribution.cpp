@@ -186,9 +186,9 @@ bool HasRecipients(const QString& before, const DocKey& issued) {
         .first();
 }
 
-bool DistDupe(const QString& number, const QString& newNumber, const QString& sheet, const QString& source) {
+bool DistDupe(const DocKey& document, const DocKey& successor) {
     return attempt("DistDupe:\r\n", [&] {
-        const DocKey next{newNumber, sheet, "MAIN"};
+        const DocKey next{successor.DWGNO, successor.SHEETNO, "MAIN"};
         const QString today = values::format(clocks::now(), u"dd/mm/yyyy");
         const QList<DistributionItem> own = LoadDistributionList(next);
         QList<DistributionItem> waiting = own;
@@ -201,7 +201,7 @@ bool DistDupe(const QString& number, const QString& newNumber, const QString& sh
             waiting.append({name, today, comment});
             added.append(valuesOf(next, waiting.last()));
         };
-        const QList<DistributionItem> old = LoadDistributionList({number, sheet, source});
+        const QList<DistributionItem> old = LoadDistributionList(document);
         // What was said of a copy that has gone out isn't said of the next one.
         for (const DistributionItem& item : old)
             if (!item.Actioned) add(item.Name, item.Comment);

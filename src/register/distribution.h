@@ -41,11 +41,10 @@ void DeleteDistributionItem(const DocKey& document, const QString& name);
 /// there is one, and whoever was sent this one as a draft.
 [[nodiscard]] bool HasRecipients(const QString& before, const DocKey& issued);
 
-/// Puts those who are to have a document on the list of its next revision, same sheet, as of today. All of
-/// them wait for that one, and so does whoever was sent it as a draft. Without a revision before, give the
-/// number itself, and the archive if only that has it. Reports its own failure and answers False.
-[[nodiscard]] bool DistDupe(const QString& number, const QString& newNumber, const QString& sheet,
-                            const QString& source = "MAIN");
+/// Puts those who are to have a document on the list of its next revision, which is in the main register, as
+/// of today. All of them wait for that one, and so does whoever was sent it as a draft. Without a revision
+/// before, give the document itself twice. Reports its own failure and answers False.
+[[nodiscard]] bool DistDupe(const DocKey& document, const DocKey& successor);
 
 /// Puts a document sheet into a container of the register tree, once.
 void AddTreeGroup(const QString& number, const QString& sheet, const QString& container);

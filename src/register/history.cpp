@@ -151,11 +151,11 @@ bool AddDevHistoryItem(const DocKey& document, const DevHistoryItem& item) {
     return addDevHistory(document, item, true);
 }
 
-bool HistDupe(const QString& number, const QString& sheet, const QString& newNumber) {
+bool HistDupe(const DocKey& document, const DocKey& successor) {
     bool all = true;
     const auto copy = [&] {
-        for (const HistoryItem& item : historyOf({number, sheet, "CRVDB"}))
-            all &= AddHistoryItem({newNumber, sheet, "MAIN"}, item);
+        for (const HistoryItem& item : historyOf({document.DWGNO, document.SHEETNO, "CRVDB"}))
+            all &= AddHistoryItem({successor.DWGNO, successor.SHEETNO, "MAIN"}, item);
     };
     return attempt("HistDupe:\r\n", copy, ask::Icon::Critical, errorTitle) && all;
 }

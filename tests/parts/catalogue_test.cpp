@@ -79,7 +79,7 @@ TEST_P(Catalogue, ListsFollowOneSheetAndLoseNoRow) {
     const QString list = "1 A 2, ND B 1, ND B 1";
     addRows(deck, {{"A", "1", 2}, {"B", "ND", 1}, {"B", "ND", 1}});
     addRows(sections, {{"C", "1", 3}});
-    for (int time = 0; time < 2; ++time) EXPECT_TRUE(CopyPartsListToNewRev("BR-100-B", "BR-100-C", "01"));
+    for (int time = 0; time < 2; ++time) EXPECT_TRUE(CopyPartsListToNewRev(deck, {"BR-100-C", "01", "MAIN"}));
     EXPECT_EQ(listOf({"BR-100-C", "01", "MAIN"}), list);
     EXPECT_EQ(listOf({"BR-100-C", "02", "MAIN"}), "");
 

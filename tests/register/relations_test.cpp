@@ -183,8 +183,8 @@ TEST(History, MovesToTheArchiveOnlyWhatTheArchiveTook) {
     EXPECT_TRUE(AddHistoryItem(deck, {"X", "B", "02-03-2024", "MANAGER", "WIDER DECK", ""}));
     const QList<HistoryItem> steps = historyOf(deck);
     EXPECT_EQ(steps.last().Revfrom, "X") << "a blank makes it another revision, and the key of a row stays";
-    EXPECT_TRUE(HistDupe(deck.DWGNO, "01", "BR-100-C"));
-    EXPECT_EQ(historyOf({"BR-100-C", "01", "MAIN"}).size(), 2);
+    EXPECT_TRUE(HistDupe(deck, {"BR-100-C", "1.", "MAIN"}));
+    EXPECT_EQ(historyOf({"BR-100-C", "1.", "MAIN"}).size(), 2);
 
     {
         const BorrowedTable archive("HISTORY", "ARCH");
@@ -273,7 +273,8 @@ TEST(History, OfDevelopmentLosesNothingOnTheWayToTheArchive) {
 TEST(Distribution, NobodyHasBeenSentTheNextRevisionYet) {
     const TestDataSet data;
     clocks::hold(QDateTime({2024, 6, 20}, {9, 0}));
-    const DocKey next{"BR-100-C", "01", "MAIN"};
+    // Its maker may write the sheet in another way.
+    const DocKey next{"BR-100-C", "1.", "MAIN"};
     EXPECT_TRUE(AddDistributionItem(next, {"READER", "19/06/2024"}));
     EXPECT_TRUE(AddDistributionItem(next, {"TOWN", "19/06/2024", "The draft", false, true, "T-0"}));
     for (const DistributionItem& item : {DistributionItem{"CLIENT", "01/02/2024", "Sent", true, true, "T-1"},
@@ -283,7 +284,7 @@ TEST(Distribution, NobodyHasBeenSentTheNextRevisionYet) {
                                          {"READER", "01/03/2024"}})
         EXPECT_TRUE(AddDistributionItem(deck, item));
     const QList<DistributionItem> sent = LoadDistributionList(deck);
-    EXPECT_TRUE(DistDupe(deck.DWGNO, "BR-100-C", "01"));
+    EXPECT_TRUE(DistDupe(deck, next));
 
     QStringList waiting;
     for (const DistributionItem& item : LoadDistributionList(next))

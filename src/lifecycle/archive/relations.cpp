@@ -158,10 +158,10 @@ void folderFollows(const DocKey& folder, const QString& project) {
         {project, folder.DWGNO, folder.SHEETNO});
 }
 
-void CopyTreeGroups(const DocKey& document, const QString& newNumber) {
+void CopyTreeGroups(const DocKey& document, const DocKey& successor) {
     for (const QString& container :
          containersOf(document.DWGNO, document.SHEETNO, registerKey(document.DBSOURCE)))
-        AddTreeGroup(newNumber, document.SHEETNO, container);
+        AddTreeGroup(successor.DWGNO, successor.SHEETNO, container);
 }
 
 bool sharesNumber(const DocKey& document) {
@@ -188,7 +188,7 @@ void relationsFollow(const DocKey& before, const DocKey& now) {
         takeOverTrustees(from, to);
     else
         rowsFollow("SECURITYTBL", {}, {from.DWGNO, from.SHEETNO, "MAIN"}, {to.DWGNO, to.SHEETNO, "MAIN"});
-    if (glb_ServerSettings.PartsEnabled && !CopyPartsListToNewRev(from.DWGNO, to.DWGNO, from.SHEETNO))
+    if (glb_ServerSettings.PartsEnabled && !CopyPartsListToNewRev(from, to))
         throw Failure("The parts list could not be copied");
 }
 

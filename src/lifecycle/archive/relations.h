@@ -23,7 +23,7 @@ void rowsFollow(const QString& name, const QString& prefix, const DocKey& from, 
 /// Lists a folder, if the document is one, under the project that it has now.
 void folderFollows(const DocKey& folder, const QString& project);
 /// Puts another revision into the groups of a document of the main register or the archive.
-void CopyTreeGroups(const DocKey& document, const QString& newNumber);
+void CopyTreeGroups(const DocKey& document, const DocKey& successor);
 
 /// Whether a scan has the number and sheet of another document, or the other way round. What is kept by these
 /// alone, such as trustees and a parts list, is that one's, too.

@@ -44,18 +44,18 @@ void addRevisionStep(const DocRecord& before, const DocRecord& after, const QStr
 void beginRevision(const DocRecord& before, const DocRecord& made, const QString& reason,
                    const QString& changeNotes) {
     const DocKey from = GetDocKey(before), to = GetDocKey(made);
-    require(HistDupe(from.DWGNO, from.SHEETNO, to.DWGNO), "The history could not be copied");
+    require(HistDupe(from, to), "The history could not be copied");
     if (!reason.isEmpty()) addRevisionStep(before, made, reason, changeNotes);
     // Most documents have few of them.
     enum { Trustees, TreeGroups, References };
     const QList<bool> has =
         rowsAreThere({about(from, "SECURITYTBL"), about(from, "TREEGROUP"), about(from, "REFERENCE")});
     if (has[Trustees]) takeOverTrustees(from, to);
-    if (has[TreeGroups]) CopyTreeGroups(from, to.DWGNO);
+    if (has[TreeGroups]) CopyTreeGroups(from, to);
     if (has[References])
         for (const DocKey& reference : ReturnRefs(from)) AddReference(to, reference);
     if (glb_ServerSettings.PartsEnabled)
-        require(CopyPartsListToNewRev(from.DWGNO, to.DWGNO, from.SHEETNO),
+        require(CopyPartsListToNewRev(from, to),
                 "The parts list could not be copied");
 }
 
@@ -70,9 +70,9 @@ void comeInForce(const DocRecord& before, const DocRecord& next, Recipients reci
     if (has[Contents])
         require(DupeFolder(from, to, fnSafeTrim(next.PROJECT)), "What it holds could not be copied");
     if (has[Folders]) replaceInFolders(from, to);
-    if (has[TreeGroups]) CopyTreeGroups(from, to.DWGNO);
+    if (has[TreeGroups]) CopyTreeGroups(from, to);
     if (recipients == Recipients::HandedOn && (has[Distribution] || has[Drafts]))
-        require(DistDupe(from.DWGNO, to.DWGNO, from.SHEETNO, from.DBSOURCE),
+        require(DistDupe(from, to),
                 "The distribution could not be handed on");
     // A draft has none of that, and only the archive may have what was in force before it.
     if (isInRegister(before, u"MAIN") && !isIssued(before)) succeedArchived(next, recipients);
@@ -84,6 +84,6 @@ void succeedArchived(const DocRecord& next, Recipients recipients) {
 }
 
 void recipientsWaitAgain(const DocRecord& document) {
-    require(DistDupe(document.DWGNO, document.DWGNO, document.SHEETNO),
+    require(DistDupe(GetDocKey(document), GetDocKey(document)),
             "Those who were sent it before could not be noted");
 }
