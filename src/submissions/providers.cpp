@@ -3,12 +3,34 @@
 #include "docfiles/application_papers.h"
 #include "foundation/provided.h"
 #include "platform/ask/ask.h"
+#include "platform/values/values.h"
+#include "register/history.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "startup/state.h"
 #include "submissions/applications.h"
 #include "submissions/publishing.h"
 #include "submissions/tasks.h"
+
+namespace {
+
+/// What a document may be called on the web site: an approval has given it another number, and left none of
+/// the earlier one. The number of a revision that is registered still is that one's.
+QList<DocKey> namesOnSite(const DocRecord& document) {
+    QList<DocKey> names{GetDocKey(document)};
+    const QString legend = document.REVDESCRIPTION.trimmed();
+    if (legendAtEnd(names[0].DWGNO, legend) == 0) return names;
+    for (const HistoryItem& step : historyOf(names[0])) {
+        const bool hasBefore = !step.Revfrom.isEmpty() && step.Revfrom != u"0";
+        if (!hasBefore || !values::same(step.Revto, legend) || values::same(step.Revfrom, legend)) continue;
+        DocKey before = names[0];
+        before.DWGNO = numberAt(before.DWGNO, legend, step.Revfrom);
+        if (FindDocRegister(before.DWGNO, before.SHEETNO).isEmpty()) names += before;
+    }
+    return names;
+}
+
+}  // namespace
 
 bool ForLifeCycle::isPublishable(const QList<DocKey>& documents) {
     return arePublishable(documents).contains(true);
@@ -27,7 +49,8 @@ QString ForLifeCycle::backOfficeId(const DocRecord& document, bool unpublish, co
 }
 
 void ForLifeCycle::AddPublishRequest(const DocRecord& document, const QString& backOfficeId, bool unpublish) {
-    ::AddPublishRequest(GetDocKey(document), "", backOfficeId, unpublish);
+    for (const DocKey& name : unpublish ? namesOnSite(document) : QList{GetDocKey(document)})
+        ::AddPublishRequest(name, "", backOfficeId, unpublish);
 }
 
 void ForLifeCycle::prevent(const DocRecord& document) {
@@ -41,8 +64,8 @@ std::function<void()> ForDeletion::withdrawalOf(const DocRecord& document) {
     const QString note =
         fnIsDocPublishable(GetDocKey(document)) ? noteOnOtherReferences(document, reference) : QString();
     // Also without its mark: that may have been taken away since it was published.
-    return [=, key = GetDocKey(document)] {
-        AddPublishRequest(key, "", reference, true);
+    return [=, names = namesOnSite(document)] {
+        for (const DocKey& name : names) AddPublishRequest(name, "", reference, true);
         if (!note.isEmpty())
             ask::message(note + ". Ask whoever looks after the web site to take it off",
                          ask::Icon::Exclamation);

@@ -34,13 +34,14 @@ QStringList containersOf(const QString& number, const QString& sheet, const QStr
     return containers;
 }
 
-void linksFollow(const BorrowedTable& table, const QString& prefix, const DocKey& from, const DocKey& to) {
+void linksFollow(const BorrowedTable& table, const QString& prefix, const DocKey& from, const DocKey& to,
+                 const QString& further = {}) {
     const QString leadsThere =
         from.DBSOURCE == u"MAIN" ? links::ofMain : " AND [%2DBSOURCE] = '" + from.DBSOURCE + '\'';
-    table->execute(
-        ("UPDATE %1 SET [%2DWGNO] = ?, [%2DBSOURCE] = ? WHERE [%2DWGNO] = ? AND [%2SHEETNO] = ?" + leadsThere)
-            .arg(table.quoted(), prefix),
-        {to.DWGNO, to.DBSOURCE, from.DWGNO, from.SHEETNO});
+    table->execute(("UPDATE %1 SET [%2DWGNO] = ?, [%2DBSOURCE] = ? WHERE [%2DWGNO] = ? AND [%2SHEETNO] = ?" +
+                    leadsThere + further)
+                       .arg(table.quoted(), prefix),
+                   {to.DWGNO, to.DBSOURCE, from.DWGNO, from.SHEETNO});
 }
 
 /// What may be published, and what the submission server has still to do. The second comes with the first
@@ -98,7 +99,11 @@ void linksFollow(const DocKey& from, const DocKey& to) {
         linksFollow(BorrowedTable("FOLDERTBL", source), "C", from, to);
         linksFollow(BorrowedTable("REFERENCE", source), "REF", from, to);
     }
-    for (const QString& name : publishingTables()) linksFollow(BorrowedTable(name, "MAIN"), {}, from, to);
+    // What is to be taken off the web site has the number of before there.
+    const bool isOfNumber = !values::same(from.DWGNO, to.DWGNO);
+    for (const QString& name : publishingTables())
+        linksFollow(BorrowedTable(name, "MAIN"), {}, from, to,
+                    isOfNumber && name == u"PublishRequest" ? " AND [UNPUB] = 0" : "");
 }
 
 void linksFollowToArchive(const QString& number, const QString& sheet) {

@@ -27,6 +27,7 @@ std::optional<DocRecord> registerFile(Office& office, const Paper& paper, DocRec
     record.TITLE = paper.name;
     record.ISSUE = "REGISTERED";
     record.PROJECT = "BRIDGE";
+    record.DRAWINGREGISTER = "PAPERS";
     record.DSIZE = importedBase;
     if (!subRegisterDoc(record)) {
         office.blame("Not registered: " + record.DWGNO);

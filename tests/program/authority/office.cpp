@@ -7,6 +7,7 @@
 #include "foundation/db_access.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
+#include "platform/files/lines.h"
 #include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
@@ -36,6 +37,7 @@ Office::Office(quint64 seed) {
     glb_blnTesser = true;
     glb_ServerSettings.RealNames = !chance.oneIn(4);
     glb_ServerSettings.DocumentSecurity = true;
+    files::writeLines(glb_strCentralPath + "\\REGS\\PAPERS.RSF", {"..Approved Section..", "1"});
     for (const char* source : {"MAIN", "ARCH", "SCAN"})
         m_data.databases.connection(source).execute("DELETE FROM [NEWMAIN]");
 }

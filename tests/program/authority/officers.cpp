@@ -4,6 +4,7 @@
 #include "foundation/user.h"
 #include "lifecycle/batch/operations.h"
 #include "lifecycle/create/import_plans.h"
+#include "lifecycle/issue/approval.h"
 #include "lifecycle/issue/delete_change.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
@@ -59,6 +60,16 @@ void issue(Office& office) {
     if (!selected) return;
     office.say("issues " + sheetName(selected->record));
     (void)IssueDoc(selected->record, IssuedFrom::Desktop);
+}
+
+/// With another revision it has another number, too.
+void approve(Office& office) {
+    auto selected = office.pick([](const Document& one) {
+        return !one.isArchived() && !one.paper.isOverview() && statusOf(one.record) == Status::Issued;
+    });
+    if (!selected) return;
+    office.say("approves " + sheetName(selected->record));
+    (void)approveDocument(selected->record);
 }
 
 void revise(Office& office) {
@@ -152,6 +163,7 @@ void archive(Office& office) {
 QList<Deed> deedsOnPapers() {
     return {{"write a letter", 4, writeLetter},
             {"issue", 6, issue},
+            {"approve", 4, approve},
             {"revise", 4, revise},
             {"recycle", 4, recycle},
             {"archive", 4, archive},

@@ -8,10 +8,12 @@
 #include "docfiles/services.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/gates.h"
+#include "lifecycle/issue/approval.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
 #include "lifecycle/properties/actions.h"
 #include "lifecycle/properties/properties.h"
+#include "platform/files/lines.h"
 #include "platform/gateway/gateway.h"
 #include "platform/windows/tool_bar.h"
 #include "register/add_to_desk.h"
@@ -510,6 +512,36 @@ TEST_F(SubmissionsDesktop, WithdrawsAPlanThatItsNextRevisionHasReplaced) {
     subSetPublishTag(GetDocKey(form), false);
     ASSERT_TRUE(subRecycleDoc(form));
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID],[UNPUB]"), "SUB1-1-1/A 26/1 True");
+}
+
+TEST_F(SubmissionsDesktop, WithdrawsAPlanThatHasAnotherNumberSinceItsApproval) {
+    files::writeLines(glb_strCentralPath + "\\REGS\\GENERAL.RSF", {"..Approved Section..", "C1"});
+    openDesktop();
+    const auto requests = [] { return contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID],[UNPUB]"); };
+    const auto approve = [&](const QString& number) {
+        DocRecord plan = findDocument(number, "01", "MAIN").value();
+        person.answers = QList<ask::Answer>(2, ask::Answer::Yes);
+        person.texts = {"Agreed"};
+        ASSERT_TRUE(IssueDoc(plan, IssuedFrom::Desktop));
+        ASSERT_TRUE(approveDocument(plan)) << said(person).toStdString();
+    };
+    approve("SUB1-0012-1/A");
+    selectDocument("SUB1-0012-1/C1");
+    choose("mnuDocPublishSingleUnPublish");
+    EXPECT_EQ(requests(), "SUB1-0012-1/A 26/1 True; SUB1-0012-1/C1 26/1 True");
+
+    change("PublishRequest", "MAIN", "DELETE FROM @");
+    person.answers = QList<ask::Answer>(2, ask::Answer::Yes);
+    ASSERT_TRUE(subRecycleDoc(findDocument("SUB1-0012-1/C1", "01", "MAIN").value()))
+        << said(person).toStdString();
+    EXPECT_EQ(requests(), "SUB1-0012-1/A 26/1 True; SUB1-0012-1/C1 26/1 True");
+
+    // What waits to be taken off has its earlier number there.
+    change("PublishRequest", "MAIN", "DELETE FROM @");
+    selectDocument("SUB1-1-1/A");
+    choose("mnuDocPublishSingleUnPublish");
+    approve("SUB1-1-1/A");
+    EXPECT_EQ(requests(), "SUB1-1-1/A 26/1 True");
 }
 
 TEST_F(SubmissionsDesktop, TheSubmissionsButtonServesOneSearch) {
