@@ -25,6 +25,7 @@
 #include "platform/files/links.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
+#include "register/document_files.h"
 #include "register/document_marks.h"
 #include "register/document_state.h"
 #include "register/folders.h"
@@ -110,15 +111,17 @@ void leaveOutLinks(QStringList& names, const QString& folder) {
                      ask::Icon::Exclamation);
 }
 
+bool isComments(const DocRecord& document) {
+    return values::same(fnSafeTrim(document.DRGTYPE), u"PARLEYCOMMENTS");
+}
+
 /// The comments that an earlier round has brought. An answer to them may be called so, too, and those on
 /// another application may lie there as an example.
 std::optional<DocRecord> fnFindParleyCommentsDoc(const DocRecord& application, const QString& name) {
     std::optional<DocRecord> likest;
     for (const DocKey& key : ReturnFolderSubEntries(GetDocKey(application))) {
         auto filed = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-        if (!filed || !values::same(fnSafeTrim(filed->DRGTYPE), u"PARLEYCOMMENTS") ||
-            isOfOtherSubmission(*filed, application))
-            continue;
+        if (!filed || !isComments(*filed) || isOfOtherSubmission(*filed, application)) continue;
         const QString cameAs = GetFileNameOfPath(fnSafeTrim(filed->SEEDFILE));
         if (values::same(cameAs, name)) return filed;
         if (!likest && (cameAs.isEmpty() || cameAs.startsWith(u"ConsultationComments", Qt::CaseInsensitive)))
@@ -136,6 +139,24 @@ QStringList returnedIn(const QString& path, const DocRecord& ours) {
     files.removeIf(
         [&](const QString& one) { return one == document || !values::same(GetExtension(one), u".PDF"); });
     return QStringList(document) + files;
+}
+
+/// Documents come back from a consultation about their own application. Whoever has another one selected
+/// would get the answers into that.
+bool isMeant(const DocRecord& application, const QList<std::optional<DocRecord>>& returned) {
+    const DocRecord* ofOther = nullptr;
+    for (const auto& one : returned) {
+        // Comments are looked for in the selected one.
+        if (!one || submissionIdOf(*one).isEmpty() || isComments(*one)) continue;
+        if (!isOfOtherSubmission(*one, application)) return true;
+        ofOther = &*one;
+    }
+    return !ofOther || ask::confirmed(sheetName(*ofOther) +
+                                          " came back from this consultation, and belongs to "
+                                          "another application than " +
+                                          sheetName(application) +
+                                          ".\r\n\r\nTake the answers into that one all the same ?",
+                                      ask::Icon::Exclamation, ask::productName, 2);
 }
 
 std::optional<DocRecord> documentOfReturnedFile(const QString& path, const DocRecord& application) {
@@ -219,8 +240,11 @@ void Delivery::receiveConsultation(const QString& folder) {
                          inside.join("\r\n"),
                      ask::Icon::Exclamation);
     if (names.isEmpty()) return tell("There are no files to import in " + folder);
-    if (!fnCreateInboundTransmittal("Parley Folder:" + folder)) return;
     const DocRecord application = m_application.value_or(DocRecord{});
+    QList<std::optional<DocRecord>> returned;
+    for (const QString& name : std::as_const(names))
+        returned += documentOfReturnedFile(fnAddBackslash(folder) + name, application);
+    if (!isMeant(application, returned) || !fnCreateInboundTransmittal("Parley Folder:" + folder)) return;
     m_header.Register = fnSafeTrim(application.DRAWINGREGISTER);
     m_header.Project = fnSafeTrim(application.PROJECT);
     SaveGridXmitIn();
@@ -233,16 +257,20 @@ void Delivery::receiveConsultation(const QString& folder) {
         const qsizetype listed = m_rows.size();
         const QString path = fnAddBackslash(folder) + name;
         // As a new document of the application, a private one would be everybody's.
-        const auto known = documentOfReturnedFile(path, application);
+        const auto& known = returned.at(at);
         if (known && !mayKnowOf(*known))
             ofOthers.append(legibleName(name));
         else if (known)
-            for (const QString& one : returnedIn(path, *known))
+            for (const QString& one : returnedIn(path, *known)) {
+                // Somebody may have chosen an earlier consultation's folder again.
+                const bool isOutdated = isConsultationComments(name) && isNewerCopy(known->DWGFILE, one);
+                const QString action = isConsultationComments(name) ? solutions::replace : solutions::markUps;
                 stage(*known, one,
-                      {.COMPLIANT = true,
+                      {.COMPLIANT = !isOutdated,
                        .COMMENTS = "Import from Vellumark Parley",
-                       .ACTION = isConsultationComments(name) ? solutions::replace : solutions::markUps,
+                       .ACTION = isOutdated ? "" : action,
                        .folder = GetDocKey(application)});
+            }
         else
             attempt("AddUnknownFileToTransIn:",
                     [&] { AddUnknownFileToTransIn(path, {}, sideFiles.existFor(path), unread); });

@@ -101,6 +101,17 @@ TEST_F(ReceivingForAnApplication, AConsultationBringsMarkupsBackAndNewDocuments)
     EXPECT_EQ(files::read(registered("APP-2-1/1").DWGFILE), "of the second round");
     const QString where = told().section("The earlier comments are at ", 1).section("\r\n", 0, 0).trimmed();
     EXPECT_EQ(files::read(where), earlier) << where.toStdString();
+    // Somebody chooses the folder of the first one again.
+    files::createFolder("C:\\First");
+    files::copy(where, "C:\\First\\ConsultationComments.TXT");
+    QFile first(files::native("C:\\First\\ConsultationComments.TXT"));
+    ASSERT_TRUE(first.open(QFile::ReadWrite) &&
+                first.setFileTime(QDateTime::currentDateTime().addDays(-7), QFile::FileModificationTime));
+    first.close();
+    delivery.receiveConsultation("C:\\First");
+    EXPECT_TRUE(delivery.rows()[0].COMMENTS.startsWith("Earlier comments"));
+    EXPECT_EQ(runImport(), "0 imported, 0 failed");
+    EXPECT_EQ(files::read(registered("APP-2-1/1").DWGFILE), "of the second round");
     // Some pack them with what shows them.
     files::createFolder("C:\\Third");
     zips::pack({file("ConsultationComments.DOCX"), file("ConsultationComments.PDF")},
@@ -190,6 +201,18 @@ TEST_F(ReceivingForAnApplication, CommentsReplaceNoneOnAnotherApplication) {
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(files::read(ours.DWGFILE), "ConsultationComments.TXT");
     EXPECT_EQ(files::read(registered("APP-4-1/1").DWGFILE), "on the other one");
+}
+
+TEST_F(ReceivingForAnApplication, AnswersAboutAnotherOneAreAskedAbout) {
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [VMUSER4] = 'S78' WHERE [DWGNO] = 'BR-100-B'");
+    file(registered("BR-100-B").DRGNO + ".PDF");
+    file("ConsultationComments.TXT");
+    for (const bool isWanted : {false, true}) {
+        person.answers = {isWanted ? ask::Answer::Yes : ask::Answer::No};
+        delivery.receiveConsultation("C:\\In");
+        EXPECT_TRUE(told().contains("belongs to another application than BR-300-A"));
+        EXPECT_EQ(delivery.rows().size(), isWanted ? 2 : 0);
+    }
 }
 
 TEST_F(ReceivingForAnApplication, LinksShowNobodyElsesFiles) {
