@@ -98,7 +98,7 @@ QString clsRxViewSettings::SettingsFileName() const {
     if (m_viewFile.isEmpty()) return {};
     const FilePathParts parts = SplitFilePath(m_viewFile);
     const QString name = parts.name + ".XML", beside = SplitPath(m_viewFile).folder + name;
-    const bool central = ::values::same(parts.extension, u".XML") ||
+    const bool central = m_of == Of::FileFromOutside || ::values::same(parts.extension, u".XML") ||
                          fnIsRemovableDrive(SplitPathRoot(m_viewFile).root) ||
                          (files::exists(beside) && rootOf(beside) != rootName);
     return central ? centralFolder() + name : beside;

@@ -25,9 +25,12 @@ public:
         bool operator==(const Values&) const = default;
     } values;
 
+    enum class Of { Document, FileFromOutside };
     /// For the file that is shown. Those of XML documents and of files on removable drives lie in the central
-    /// folder ViewSet, and so they do where another file has their name.
-    explicit clsRxViewSettings(const QString& ViewFileName = {}) : m_viewFile(ViewFileName) {}
+    /// folder ViewSet, and so they do where another file has their name. What lies beside a file from outside
+    /// is its sender's: nobody's plan is measured by that.
+    explicit clsRxViewSettings(const QString& ViewFileName = {}, Of of = Of::Document)
+        : m_viewFile(ViewFileName), m_of(of) {}
     /// Empty without a file to show.
     [[nodiscard]] QString SettingsFileName() const;
 
@@ -41,6 +44,7 @@ private:
     [[nodiscard]] bool isOutdated(const QString& path) const;
 
     QString m_viewFile;
+    Of m_of;
     QString m_shown;  ///< size and date of the file when it was read
     Values m_stored;
 };

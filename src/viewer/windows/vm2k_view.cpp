@@ -251,7 +251,8 @@ clsRxViewSettings* Vm2kView::currentSettings() {
 
 void Vm2kView::FileOpened(const QString& path) {
     if (path == DrawingView::comparison) return;
-    clsRxViewSettings settings(path);
+    using Of = clsRxViewSettings::Of;
+    clsRxViewSettings settings(path, documentOf(path) ? Of::Document : Of::FileFromOutside);
     settings.Read();
     const int rotation = settings.values.Rotation;
     m_view->setRotation(rotation % 90 == 0 ? (rotation % 360 + 360) % 360 : 0, path);

@@ -135,6 +135,35 @@ TEST_F(LargeViewerTest, FindsADrawingTurnedAndCalibratedAsItWasLeft) {
               "Other pages of this file are calibrated, but this one isn't. Calibrate it first.");
 }
 
+TEST_F(LargeViewerTest, MeasuresWhatHasArrivedByNoSendersScale) {
+    openDesktop();
+    const QString arrived = "C:\\Plan.dxf";
+    files::copy(fileOf(after), arrived);
+    clsRxViewSettings theirs(arrived);
+    theirs.values = {.Rotation = 180, .MeasureType = clsRxViewSettings::calibrated, .Calibration = 7};
+    theirs.Save();
+    const QByteArray sent = files::read(theirs.SettingsFileName());
+    viewFileLarge(arrived);
+    ASSERT_TRUE(shows(arrived));
+    EXPECT_EQ(view().Rotation(), 0);
+    const auto measured = [] {
+        take("DISTANCE");
+        click({{0, 0}, {100, 0}});
+        (void)soon([] { return status("MESSAGE").startsWith("Distance"); });
+        return status("MESSAGE");
+    };
+    EXPECT_EQ(measured(), "Distance: 100.0000 mm");
+    take("CALIBRATE");
+    person.texts = {"5000"};
+    click({{0, 0}, {100, 0}});
+    ASSERT_TRUE(soon([&] { return person.texts.isEmpty(); }));
+    window().unload();
+    viewFileLarge(arrived);
+    ASSERT_TRUE(shows(arrived));
+    EXPECT_EQ(measured(), "Distance: 5000.0000 mm") << "as the person has said";
+    EXPECT_EQ(files::read(theirs.SettingsFileName()), sent);
+}
+
 TEST_F(LargeViewerTest, ShowsTheSelectedInTabsOrTwoWindowsAndLetsGoOfAFileThatMoves) {
     openDesktop();
     tick({before, after});
