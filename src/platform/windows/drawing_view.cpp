@@ -356,8 +356,17 @@ void DrawingView::tellActive() {
 
 /// Others put a new file in its place while this person is elsewhere.
 bool DrawingView::event(QEvent* event) {
-    if (event->type() == QEvent::WindowActivate && m_current >= 0) current()->sheet->lookAgain();
+    if (event->type() == QEvent::WindowActivate) lookAgain();
     return QWidget::event(event);
+}
+
+void DrawingView::lookAgain() {
+    if (m_current >= 0) current()->sheet->lookAgain();
+}
+
+bool DrawingView::isOutdated(const QString& path) const {
+    const Sheet* sheet = path.isEmpty() ? nullptr : sheetOf(path);
+    return sheet && sheet->isOutdatedNow();
 }
 
 /// The page, or the reason why there is none; and the buttons that go with it.

@@ -72,6 +72,11 @@ public:
     /// The file that is shown; empty when there is none.
     [[nodiscard]] QString currentFile() const;
 
+    /// Whether an open file has been written to, moved or removed since it was read here.
+    [[nodiscard]] bool isOutdated(const QString& path) const;
+    /// Reads the file that is shown anew if it has been written to.
+    void lookAgain();
+
     /// True while a file is closed because another command is about to move, replace or remove it.
     [[nodiscard]] bool isReleasing() const { return m_releasing; }
 

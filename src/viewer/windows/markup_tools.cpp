@@ -220,11 +220,15 @@ void MarkupTools::choose(const QString& key) {
 void MarkupTools::store(const std::function<bool(drawing::MarkupFile&)>& step) {
     const std::shared_ptr<drawing::MarkupFile> own = m_own;  // while a question is open, others may be shown
     if (!own) return;
+    const QString document = m_document;
     const bool before = !own->markups().isEmpty();
+    bool isOutdated = false;
     for (bool again = true; again;) {
         again = false;
         try {
-            if (!step(*own))
+            if (step(*own))
+                isOutdated = m_view.isOutdated(document);
+            else
                 ask::message("This markup has been changed elsewhere meanwhile. It is shown as it is now.",
                              ask::Icon::Information);
         } catch (const Failure& failure) {
@@ -236,5 +240,12 @@ void MarkupTools::store(const std::function<bool(drawing::MarkupFile&)>& step) {
     }
     readAll();
     if (before == own->markups().isEmpty()) Q_EMIT marked();
+    if (isOutdated) {
+        m_view.lookAgain();
+        ask::message("Somebody has stored " + document.section(u'\\', -1) +
+                         " since it was shown here.\r\n\r\nYour markups are kept. Look whether they point to "
+                         "the right places on it as it is now.",
+                     ask::Icon::Exclamation);
+    }
     tellOfRevision();
 }

@@ -284,6 +284,28 @@ TEST_F(MarkupToolsTest, StayInTheirPlacesWhenADrawingGrows) {
     EXPECT_TRUE(layer().hasSelected());
 }
 
+TEST_F(MarkupToolsTest, SayThatAColleagueHasStoredTheDrawingMeanwhile) {
+    const QString path = fileOf("BR-100-B");
+    const auto page = [] { return view().canvas().sheet()->page(0)->size.toSize(); };
+    open();
+    select("BR-100-B");
+    drawButton().click();
+    draw("MARKBOX", {100, 100}, {300, 200});
+    EXPECT_TRUE(person.messages.isEmpty());
+    write({500, 300}, "Wider");
+    QTest::qWait(1000);  // what is written to all the time is read anew once a second at most
+    files::write(path, paper(1600, 1200));
+    QTest::keyClick(editor(), Qt::Key_Escape);
+    EXPECT_EQ(stored("BR-100-B"), "# Wider");
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_TRUE(person.messages[0].text.startsWith("Somebody has stored " + path.section('\\', -1)));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return view().canvas().page() == 0 && page() == QSize(1600, 1200); }))
+        << "he is to see where his remark is now";
+    draw("MARKCLOUD", {200, 700}, {600, 900});
+    EXPECT_EQ(stored("BR-100-B"), "# Wider o");
+    EXPECT_EQ(person.messages.size(), 1);
+}
+
 /// A scan comes back with twice the resolution, and then turned.
 TEST_F(MarkupToolsTest, PointToTheSamePlaceOnALargerPage) {
     const QString path = fileOf("BR-100-B"), own = path.section('.', 0, -2) + ".XCM";

@@ -141,8 +141,10 @@ void MarkupFile::read() {
 }
 
 files::Lock MarkupFile::begin() const {
-    // Beside a document that was moved or issued meanwhile, nobody would ever find the markup.
-    if (!files::exists(m_document))
+    // Beside a document that was moved or issued meanwhile, nobody would ever find the markup. A plot that
+    // has become an earlier one ends in "~", and shows it still.
+    const QString other = m_document.endsWith(u'~') ? m_document.chopped(1) : m_document + u'~';
+    if (!files::exists(m_document) && !files::exists(other))
         throw Failure("The document is no longer there: " + m_document, failures::fileNotFound);
     return files::Lock(m_path);
 }

@@ -26,9 +26,9 @@ public:
     /// A log that never stops growing is shown all the same: it is read anew once a second at most.
     [[nodiscard]] bool since() const {
         return m_watched.hasExpired(1000) &&
-               std::ranges::all_of(m_files, qOverload<const QString&>(&QFileInfo::exists)) &&
-               now() != m_state;
+               std::ranges::all_of(m_files, qOverload<const QString&>(&QFileInfo::exists)) && isOutdated();
     }
+    [[nodiscard]] bool isOutdated() const { return now() != m_state; }
 
 private:
     using State = QList<std::pair<qint64, QDateTime>>;
@@ -57,7 +57,7 @@ struct Reading::Work {
     std::shared_ptr<Stop> drawing;
     Stop stop;
     bool ended = false;
-    Written written;  ///< known to the reading thread alone
+    Written written;  ///< doesn't change once the file is open
 
     /// Has something done in the owner's thread, if the owner is still there.
     template <class Done>
@@ -213,6 +213,10 @@ void Reading::lookAgain() {
     // What was only half written may be complete now. On a share, the answer may take long.
     const std::lock_guard held(m_work->lock);
     if (m_work->ended) QThreadPool::globalInstance()->start([=, work = m_work] { look(*work); });
+}
+
+bool Reading::isOutdated() const {
+    return m_work->written.isOutdated();
 }
 
 void Reading::ask(std::function<void(Document&)> step, std::function<void(const QString&)> answer) {

@@ -28,6 +28,8 @@ public:
     void draw(int page, const QRectF& part, const QSize& pixels, const Look& look);
     /// Looks whether the file has been written to, though nothing has to be drawn; changed() answers if so.
     void lookAgain();
+    /// The same at once. Only after it was opened.
+    [[nodiscard]] bool isOutdated() const;
     /// Has any other work done on the document in its thread. Answers come in the order of the questions,
     /// with the reason if the work failed; none comes once the file is closed.
     void ask(std::function<void(Document&)> work, std::function<void(const QString& failure)> answer);

@@ -60,6 +60,10 @@ public:
     }
     /// The file has been written to since: nothing more is drawn of it.
     [[nodiscard]] bool isOutdated() const { return m_outdated; }
+    /// The same, and looks now.
+    [[nodiscard]] bool isOutdatedNow() const {
+        return m_outdated || (m_pages > 0 && m_reading->isOutdated());
+    }
     [[nodiscard]] int pages() const { return m_pages; }
     /// Null until it is known: known() tells.
     [[nodiscard]] const Page* page(int number);

@@ -186,7 +186,9 @@ TEST_F(MarkupFileTest, LeavesFilesAloneThatItCannotRead) {
 
 TEST_F(MarkupFileTest, StoresNothingBesideADocumentThatHasGone) {
     MarkupFile file(document, "XCM");
-    files::move(document, "C:\\Q.PDF");
+    files::move(document, document + '~');  // its drawing was checked in without a new plot
+    EXPECT_TRUE(file.make({.after = markup("0")}) && file.undo());
+    files::move(document + '~', "C:\\Q.PDF");
     EXPECT_EQ(failureOf([&] { (void)file.make({.after = markup("1")}); }), failures::fileNotFound);
     EXPECT_FALSE(files::exists(path));
 }
