@@ -96,11 +96,13 @@ std::unique_ptr<files::Lock> onlyUserOf(const QString& parameterFile) {
 bool PatchExternalFile(const QString& path, const QString& input, const QString& outputName) {
     if (!files::exists(path)) return false;
     QStringList lines = files::readLines(path);
-    refuseCommands(path, lines, inFile, GetFileNameOfPath(input));
-    refuseCommands(path, lines, inFile, SplitPath(input).folder, commandsInFolders(lines));
+    // As the disk has it: a row may have a letter that stands for a backtick or a semicolon there.
+    const QString source = programs::machineForm(input);
+    refuseCommands(path, lines, inFile, GetFileNameOfPath(source));
+    refuseCommands(path, lines, inFile, SplitPath(source).folder, commandsInFolders(lines));
     refuseCommands(path, lines, outFile, outputName);
     for (QString& line : lines)
-        line = ReplaceNoCase(ReplaceNoCase(line, outFile, outputName), inFile, programs::machineForm(input));
+        line = ReplaceNoCase(ReplaceNoCase(line, outFile, outputName), inFile, source);
     const QString scratch = glb_strLocalPath.trimmed() + "\\TEMP.TXT";
     // Such a shell takes any other line end for a part of the last name.
     if (path.endsWith(".SH", Qt::CaseInsensitive) || lines.value(0).startsWith(u"#!"))

@@ -231,6 +231,10 @@ TEST_F(Packages, UtilitiesGetEachPathAsOneArgumentAndTheirParameterFilesBack) {
         files::write(script, QByteArray("#!/bin/sh\n") + command);
         EXPECT_THROW((void)RunUtility(path, "script", "Script"), Failure) << command;
     }
+    files::copy(drawing, "C:\\In\\A`touch x`.DWG");
+    EXPECT_THROW((void)RunUtility(QString::fromUtf8("C:\\In\\A\u1FEFtouch x\u1FEF.DWG"), "script", "Script"),
+                 Failure)
+        << "these letters are the same ones to Unicode";
     files::write(script, "#!/bin/sh\necho \"($1) plots <INFILE> (A3)\"\n");
     const QString old = "C:\\Plans (old)\\Plan (2).DWG";
     files::createFolder(SplitPath(old).folder);

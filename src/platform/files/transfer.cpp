@@ -206,7 +206,7 @@ void files::fillLinksTo(const QStringList& paths) {
         const QFileInfo link = found.nextFileInfo();
         if (!link.isSymbolicLink() || !ends.contains(link.canonicalFilePath())) continue;
         Incoming whole(link.filePath());
-        whole.copyFrom(link.canonicalFilePath());
+        whole.copyFrom(link.filePath());  // which is looked at again: a colleague may have turned it
         whole.swapIn();
         whole.keep();
     }

@@ -1,10 +1,12 @@
 #include "platform/drawing/apart/apart.h"
 
+#include <QCoreApplication>
 #include <QPainter>
 #include <QPicture>
 
 #include "platform/drawing/apart/messages.h"
 #include "platform/drawing/apart/process.h"
+#include "platform/drawing/shared_file.h"
 #include "platform/values/failure.h"
 
 namespace {
@@ -54,10 +56,23 @@ private:
     void open(const Stop& stop) {
         m_process = apart::Process::take();
         const QByteArray answer =
-            m_process->ask(apart::written(apart::Request::Open, m_format, m_file), stop);
+            m_process->ask(apart::written(apart::Request::Open, m_format, lookedAt()), stop);
         if (stop.asked()) return m_process.reset();
         QDataStream stream(answer);
         stream >> m_pages >> m_first;
+    }
+
+    /// The process opens the file several times, also later on. A colleague could have put a link to
+    /// somebody's own file in its place by then, so it gets the very one that was looked at.
+    [[nodiscard]] QString lookedAt() {
+#ifdef Q_OS_WIN
+        return m_file;  // while it is open there, nobody could replace it
+#else
+        m_opened.close();
+        m_opened.setFileName(m_file);
+        openShared(m_opened);
+        return QString("/proc/%1/fd/%2").arg(QCoreApplication::applicationPid()).arg(m_opened.handle());
+#endif
     }
 
     /// The process may have ended over the request before: it was stopped, or a page was too much for it.
@@ -66,6 +81,7 @@ private:
     }
 
     QString m_format, m_file;
+    QFile m_opened;
     apart::Process::Lent m_process;
     int m_pages = 0;
     Page m_first;

@@ -82,6 +82,21 @@ TEST(Apart, AShownFileIsNotOneThatAnotherProgramHasOpen) {
     EXPECT_EQ(files::held({files::system(shown.path("file.PDF"))}), "");
 }
 
+/// A colleague may let its name lead to a private file just then.
+TEST(Apart, ReadsNoOtherFileThanTheOneThatWasLookedAt) {
+    const QTemporaryDir share;
+    ASSERT_TRUE(QFile::setPermissions(share.path(), QFile::Permissions(0x7777)));
+    for (const auto& [extension, content] : {QPair(".PDF", pdfPage(square)), QPair(".SVG", svg(svgSquare))}) {
+        const Shown own(content, extension);
+        const QString name = share.filePath("file") + extension;
+        ASSERT_TRUE(QFile::copy(own.path("file") + extension, name));
+        const drawing::Format* format = drawing::formatOf(name, extension);
+        ASSERT_TRUE(QFile::remove(name) && QFile::link(own.path("file") + extension, name));
+        const QString refusal = said([&] { (void)format->open(name, {}); });
+        EXPECT_TRUE(refusal.startsWith("A link leads to this computer alone")) << extension;
+    }
+}
+
 TEST(Apart, ShowsAllPagesOfADocument) {
     QBuffer buffer;
     buffer.open(QIODevice::WriteOnly);
