@@ -91,7 +91,7 @@ public:
         if (m_existing && !m_related) tellThatOursCameLater(m_result, *m_existing, m_incoming);
         if (m_existing && isInRegister(*m_existing, u"ARCH") && m_result.notice.isEmpty() &&
             hasBeside(*m_existing, m_incoming.SEEDFILE)) {
-            m_result.notice = "Has come already";
+            tellFirst(m_result, "Has come already", solutions::cancel);
             m_result.status += "\r\n" + sheetName(*m_existing) + " has this very file, and is archived.";
         }
         if (latest && m_result.isConflict()) {
@@ -168,12 +168,7 @@ private:
         tellThatItWasSent(m_result, *m_existing, m_incoming.SEEDFILE);
         tellWhatIsReplaced(m_result, *m_existing, m_incoming.SEEDFILE);
         tellWhatHasCome(m_result, m_isEarlier && !m_isOlder ? latest : *m_existing, m_incoming.SEEDFILE);
-        if (m_related || !m_result.solutions.contains(solutions::markUps)) return;
-        if (isOtherTypeOf(*m_existing, m_incoming))
-            m_result.status += "\r\n\"" + solutions::markUps + "\" puts it beside that.";
-        else if (isInRegister(*m_existing, u"MAIN") && mayBeOtherTypeOf(*m_existing, m_incoming))
-            m_result.status +=
-                "\r\nIf it shows that drawing, \"" + solutions::markUps + "\" puts it beside that.";
+        if (!m_related) tellWhatGoesBeside(m_result, *m_existing, m_incoming);
     }
 
     void tellOfRelated() {

@@ -43,9 +43,8 @@ QString oursOnArrival(const DocRecord& existing) {
     return existing.DSIZE == importedBase ? fileOnArrival(existing) : QString();
 }
 
-/// A list of files begins with the notice, unless something worse has been said already.
-void warn(ImportStatus& status, const QString& notice, const QString& details) {
-    if (status.notice.isEmpty()) status.notice = notice;
+void warn(ImportStatus& status, const QString& notice, const QString& safest, const QString& details) {
+    tellFirst(status, notice, safest);
     status.status += "\r\n" + details;
 }
 
@@ -53,14 +52,23 @@ QString folderOnArrival(const DocRecord& document) {
     return SplitPath(fnSafeTrim(document.SEEDFILE)).folder.section('\\', -2, -2);
 }
 
-/// Each house of a project may have a "Ground floor.pdf". Deliveries that are kept by their days have folders
-/// without letters, which tell nothing.
-void tellItsFolder(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+/// Each house of a project may have a "Ground floor.pdf". The days of deliveries tell nothing, nor do folders
+/// without letters.
+bool cameFromOthers(const DocRecord& existing, const DocRecord& incoming) {
     static const QRegularExpression letter("\\p{L}");
-    const QString ours = folderOnArrival(existing), theirs = folderOnArrival(incoming);
-    if (!values::same(ours, theirs) && (ours + theirs).contains(letter))
-        status.status += "\r\nThe one within Vellumark came from the folder \"" + ours +
-                         "\", and yours from \"" + theirs + "\".";
+    const auto nameOf = [](const DocRecord& document) {
+        QList<Word> words = wordsOf(folderOnArrival(document).toUpper());
+        words.removeIf([](const Word& word) { return word.meaning == Meaning::Day; });
+        return joined(words).trimmed();
+    };
+    const QString ours = nameOf(existing), theirs = nameOf(incoming);
+    return ours != theirs && (ours + theirs).contains(letter);
+}
+
+void tellItsFolder(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    if (cameFromOthers(existing, incoming))
+        status.status += "\r\nThe one within Vellumark came from the folder \"" + folderOnArrival(existing) +
+                         "\", and yours from \"" + folderOnArrival(incoming) + "\".";
 }
 
 void tellItsFile(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
@@ -106,6 +114,17 @@ bool mayLackRevision(const DocRecord& incoming) {
 
 }  // namespace
 
+void tellFirst(ImportStatus& status, const QString& notice, const QString& safest) {
+    if (!status.notice.isEmpty()) return;
+    offerFirst(status, safest);
+    status.notice = notice;
+}
+
+void offerFirst(ImportStatus& status, const QString& solution) {
+    const qsizetype at = status.solutions.indexOf(solution);
+    if (at > 0 && status.notice.isEmpty()) status.solutions.move(at, 0);
+}
+
 void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const DocRecord& incoming) {
     if (!isIssued(incoming) || !status.solutions.contains(solutions::replace)) return;
     // Colleagues open and close documents all day. That makes no other conflict of this one.
@@ -128,7 +147,7 @@ void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QStrin
     if (!status.solutions.contains(solutions::nextSheet) || !isInRegister(ours, u"MAIN") ||
         isCopyOf(file, fnSafeTrim(ours.DWGFILE)) || !mayBeOursReturned(file, ours))
         return;
-    status.notice = "May be a copy with remarks";
+    tellFirst(status, "May be a copy with remarks", solutions::nextSheet);
     status.status += "\r\nYour office has sent it out. If this is somebody's copy with remarks, \"" +
                      solutions::nextSheet + "\" keeps both. Say in its title that it has remarks.";
 }
@@ -142,7 +161,7 @@ void tellWhatItCameAs(ImportStatus& status, const DocRecord& existing, const Doc
 void tellThatItIsWrapped(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
     const QString note = noteOnWrapping(incoming.SEEDFILE);
     if (note.isEmpty() || values::same(GetExtension(incoming.SEEDFILE), fnSafeTrim(existing.EXT))) return;
-    warn(status, "Mail or archive", note + '.');
+    warn(status, "Mail or archive", solutions::nextSheet, note + '.');
 }
 
 QString whyNotInForce(const DocRecord& incoming) {
@@ -153,14 +172,17 @@ QString whyNotInForce(const DocRecord& incoming) {
 }
 
 void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& incoming) {
-    if (const QString why = whyNotInForce(incoming); !why.isEmpty()) warn(status, mayNotBeInForce, why + '.');
+    if (const QString why = whyNotInForce(incoming); !why.isEmpty())
+        warn(status, mayNotBeInForce, solutions::cancel, why + '.');
 }
 
 void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
     const QString ours = oursOnArrival(existing), theirs = nameBeyondNumber(fileOnArrival(incoming));
-    if (status.notice.isEmpty() && !ours.isEmpty() && !theirs.isEmpty() && nameBeyondNumber(ours) != theirs &&
-        mayKnowOf(existing))
-        status.notice = "May be another drawing";
+    const bool areOthers = nameBeyondNumber(ours) != theirs ||
+                           (values::same(GetExtension(ours), GetExtension(incoming.SEEDFILE)) &&
+                            cameFromOthers(existing, incoming));
+    if (!ours.isEmpty() && !theirs.isEmpty() && areOthers && mayKnowOf(existing))
+        tellFirst(status, "May be another drawing", solutions::nextSheet);
 }
 
 void tellWhatDiffers(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
@@ -179,7 +201,7 @@ void tellOtherProject(ImportStatus& status, const DocRecord& existing, const Doc
     if (ours.isEmpty() || values::same(ours, theirs) || !mayKnowOf(existing) ||
         fnGetProjectPath(theirs).value_or(QString()).isEmpty())
         return;
-    warn(status, ofAnotherProject,
+    warn(status, ofAnotherProject, solutions::cancel,
          sheetName(existing) + " belongs to the project " + ours + ", not to " + theirs +
              ". Another drawing needs another number.");
 }
@@ -223,6 +245,16 @@ void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QStr
                                " has this very file. New is what lies beside it:\r\n" + news.join("\r\n");
 }
 
+void tellWhatGoesBeside(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    const bool isOtherType = isOtherTypeOf(existing, incoming);
+    if (!status.solutions.contains(solutions::markUps) ||
+        !(isOtherType || (isInRegister(existing, u"MAIN") && mayBeOtherTypeOf(existing, incoming))))
+        return;
+    status.status += QString("\r\n") + (isOtherType ? "" : "If it shows that drawing, ") + '"' +
+                     solutions::markUps + "\" puts it beside that.";
+    if (!mayLackRevision(incoming)) offerFirst(status, solutions::markUps);
+}
+
 void tellOtherLegend(ImportStatus& status, const DocRecord& latest, const DocRecord& incoming) {
     if (status.solutions.contains(solutions::replace) &&
         !values::same(fnSafeTrim(latest.REVDESCRIPTION), fnSafeTrim(incoming.REVDESCRIPTION)))
@@ -239,8 +271,9 @@ void tellThatItIsOlder(ImportStatus& status, const DocRecord& later, const DocRe
     // A revision that its sender corrected became the next one here. His own next one only seems older then.
     const bool isAhead = comparedAsSent(later, incoming) >= 0,
                isCertain = !isAhead && !mayLackRevision(incoming);
-    if (status.notice.isEmpty())
-        status.notice = (isCertain ? "Older than " : "May be older than ") + fnSafeTrim(later.DWGNO);
+    // Where that only puts it into the archive, the latest at its stated revision is as good.
+    tellFirst(status, (isCertain ? "Older than " : "May be older than ") + fnSafeTrim(later.DWGNO),
+              isAhead || status.solutions.contains(solutions::latestAtStated) ? "" : solutions::cancel);
     if (isAhead)
         status.status += bothAsSent(later, incoming) + " Look which one is later.";
     else
@@ -256,7 +289,7 @@ void tellThatItIsOlder(ImportStatus& status, const DocRecord& later, const DocRe
 
 void tellThatOursCameLater(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
     if (!(comparedAsSent(existing, incoming) < 0) || !mayKnowOf(existing)) return;
-    if (status.notice.isEmpty()) status.notice = "Older than " + fnSafeTrim(existing.DWGNO);
+    tellFirst(status, "Older than " + fnSafeTrim(existing.DWGNO), solutions::cancel);
     status.status += bothAsSent(existing, incoming);
 }
 

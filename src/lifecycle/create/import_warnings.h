@@ -4,6 +4,12 @@
 
 /// What a person should know before he decides about a file that clashes with what is registered.
 
+/// A list of files begins with this notice, unless something worse has been said already. Whoever chooses the
+/// first solution without reading must not give up ours for another document.
+void tellFirst(ImportStatus& status, const QString& notice, const QString& safest);
+/// Unless there is such a notice.
+void offerFirst(ImportStatus& status, const QString& solution);
+
 /// The sender may have issued what is still a draft here.
 void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const DocRecord& incoming);
 
@@ -38,6 +44,9 @@ void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target, const QSt
 /// Senders send a file again, or each drawing as two files of one name, which are kept together. Nobody
 /// should make another revision or sheet of what the document has. A draft may come again to be issued.
 void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QString& file);
+
+/// Nor should a drawing become another revision by the .PDF of it that comes later.
+void tellWhatGoesBeside(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
 
 /// The sender's revision may get another legend here, and then all that follow it do.
 void tellOtherLegend(ImportStatus& status, const DocRecord& latest, const DocRecord& incoming);

@@ -405,7 +405,7 @@ TEST_F(Importing, NamesEachConflictWithItsResolutions) {
         {"BR-100-A",
          "The Document Exists (Archived) and also a later one",
          "BR-100-B",
-         {nextRevision, nextSheet, markUps, cancel}},
+         {cancel, nextRevision, nextSheet, markUps}},
         {"BR-100-C",
          related + " (Issued) - Details:",
          "BR-100-B",

@@ -179,6 +179,7 @@ QString TakingIn::choose(const QString& comment, const QStringList& offered, con
         return keepsOlder ? solutions::latestAtStated : solutions::cancel;
     }
     QStringList revising = offered;
+    revising.removeAll(solutions::markUps);  // it isn't the same one
     if (comment.contains('"' + solutions::replace + "\" leaves it revision"))
         revising.removeAll(solutions::replace);
     const QString first = revising.value(0);

@@ -639,6 +639,7 @@ TEST_F(Receiving, ADrawingAndThePdfOfItStayTogetherAlsoWhenTheyComeInTwoFolders)
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_TRUE(
         delivery.rows()[0].COMMENTS.contains("If it shows that drawing, \"Only Import Mark Up Files\""));
+    EXPECT_EQ(firstSolution(0), solutions::markUps);
     solve(0, solutions::markUps);
     person.answers = {ask::Answer::Yes};
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
@@ -652,6 +653,16 @@ TEST_F(Receiving, OfTwoFilesOfOneNameTheirFoldersTellWhetherTheyAreOneDrawing) {
     EXPECT_TRUE(
         delivery.rows()[0].COMMENTS.contains("from the folder \"House A\", and yours from \"House B\""))
         << delivery.rows()[0].COMMENTS.toStdString();
+
+    // Their names tell no number by which they could be one drawing, and each delivery has its day.
+    files::createFolder("C:\\In\\House A 2026-03-05");
+    solve(0, solutions::cancel);
+    delivery.receive({file("House A\\Ground floor.PDF")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    delivery.receive({file("House B\\Ground floor.PDF"), file("House A 2026-03-05\\Ground floor.PDF")});
+    EXPECT_EQ(firstSolution(0), solutions::nextSheet) << "house A keeps its plan";
+    solve(0, solutions::cancel);
+    EXPECT_EQ(firstSolution(1), solutions::nextRevision);
 }
 
 TEST_F(Receiving, ARevisionThatMayHaveBeenStoredKeepsItsFile) {

@@ -52,6 +52,9 @@ protected:
         ASSERT_TRUE(delivery.selected()->solutions.contains(solution)) << solution.toStdString();
         delivery.chooseSolution(solution);
     }
+    QString firstSolution(int row) {
+        return delivery.SelectInXmitDocRow(row) ? delivery.selected()->solutions.value(0) : QString();
+    }
     QString runImport() {
         const auto [imported, failed] = delivery.RunImport();
         return QString("%1 imported, %2 failed").arg(imported).arg(failed);
