@@ -183,6 +183,10 @@ QString legibleName(const QString& fileName) {
     return withoutHidden(fileName).replace(breaks, " ");
 }
 
+QString nameToShow(const QString& path) {
+    return legibleName(GetFileNameOfPath(path));
+}
+
 bool isPlotted(const QString& path) {
     static const QRegularExpression texts(R"(\.(DOC[XM]?|XLS[XMB]?|PPT[XM]?|RTF|OD[TSPG]|MPP|PUB)$)",
                                           QRegularExpression::CaseInsensitiveOption);

@@ -15,6 +15,8 @@
 
 /// A file's name as a title or a number may hold it: some machines allow line breaks in names.
 [[nodiscard]] QString legibleName(const QString& fileName);
+/// That of the file at a path, for messages: lines that its sender has put into it would stand there as ours.
+[[nodiscard]] QString nameToShow(const QString& path);
 
 /// Whether people go on with a file of this type, and a .PDF or report of its name only shows it.
 [[nodiscard]] bool isPlotted(const QString& path);

@@ -214,7 +214,7 @@ QStringList companionsOf(const QString& file) {
     // Why some can't come is told when they are to.
     quietly([&] {
         for (const ArrivingFile& one : filesArrivingWith(file))
-            if (one.source != file && isWorthTelling(one.source)) names += GetFileNameOfPath(one.source);
+            if (one.source != file && isWorthTelling(one.source)) names += nameToShow(one.source);
     });
     constexpr qsizetype mostNames = 10;  // a window has room for
     if (const qsizetype more = names.size() - mostNames; more > 0)
@@ -241,8 +241,7 @@ QStringList notesOnMissingPlots(const QList<ArrivingFile>& arriving) {
     QStringList notes;
     for (const QString& plot : first.isEmpty() ? QStringList() : files::set(from))
         if (!comes(plot) && isMissingPlot(plot))
-            notes += GetFileNameOfPath(first) + " comes without " + GetFileNameOfPath(plot) + ". " +
-                     whyNotArrived(plot);
+            notes += nameToShow(first) + " comes without " + nameToShow(plot) + ". " + whyNotArrived(plot);
     return notes.isEmpty() || isFileOfOurs(from) ? QStringList() : notes;
 }
 
@@ -264,10 +263,10 @@ QStringList replace(const QList<ArrivingFile>& arriving, const DocRecord& docume
         const std::optional<bool> joined = joinMarkups(one, document);
         if (joined) toCopy.removeLast();
         if (joined == true) continue;
-        kept += owners.isEmpty() ? "The earlier " + GetFileNameOfPath(there) + " of " + sheetName(document) +
-                                       " is at " + place
-                                 : "The markups of " + owners.join(", ") + " on " + sheetName(document) +
-                                       " were replaced. The earlier ones are at " + place;
+        kept += owners.isEmpty()
+                    ? "The earlier " + nameToShow(there) + " of " + sheetName(document) + " is at " + place
+                    : "The markups of " + owners.join(", ") + " on " + sheetName(document) +
+                          " were replaced. The earlier ones are at " + place;
     }
     // If the share goes away between two of them, the next try would take a new plot for that of the old
     // drawing.

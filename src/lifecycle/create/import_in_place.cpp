@@ -112,7 +112,7 @@ QStringList leaveOutOtherViews(QList<ArrivingFile>& arriving, const DocRecord& i
     QStringList told;
     arriving.removeIf([&](const ArrivingFile& one) {
         if (one.extension.endsWith('~')) return true;  // the plot of an earlier state
-        const QString name = GetFileNameOfPath(one.source);
+        const QString name = nameToShow(one.source);
         if (showsAnotherRevision(one, incoming, ours)) {
             if (!isKnown(one.source, incoming, ours))
                 told += name + " shows revision " + incoming.REVDESCRIPTION +
@@ -124,7 +124,7 @@ QStringList leaveOutOtherViews(QList<ArrivingFile>& arriving, const DocRecord& i
         const bool isAlone = one.source == incoming.SEEDFILE || !files::exists(incoming.SEEDFILE);
         told += name + " may hold remarks, and is left out: everybody would see it in place of " +
                 sheetName(ours) + ". To keep it, " +
-                (isAlone ? QString() : "cancel " + GetFileNameOfPath(incoming.SEEDFILE) + ", and then ") +
+                (isAlone ? QString() : "cancel " + nameToShow(incoming.SEEDFILE) + ", and then ") +
                 "choose \"" + solutions::nextSheet + "\" for it";
         return true;
     });
@@ -142,7 +142,7 @@ void leaveOutStrangers(QList<ArrivingFile>& arriving, const QString& file, const
     };
     QStringList names;
     for (const ArrivingFile& one : std::as_const(arriving))
-        if (isStrange(one)) names += GetFileNameOfPath(one.source);
+        if (isStrange(one)) names += nameToShow(one.source);
     if (!names.isEmpty() &&
         !ask::confirmed("These are no markups:\r\n" + names.join("\r\n") + "\r\n\r\nWhoever is sent " +
                             sheetName(ours) + " may also get them. Put them beside it all the same ?",
@@ -168,7 +168,7 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
     markups.removeIf([&](const ArrivingFile& one) {
         const bool isDocument = values::same(one.extension, ours);
         if (isDocument && !isKnown(one.source, incoming, latest))
-            told += GetFileNameOfPath(one.source) +
+            told += nameToShow(one.source) +
                     " isn't the file that we have, and is left out. Look for remarks in it";
         return isDocument || isCopyOf(one.source, fnSafeTrim(latest.FILEDESC) + one.extension + '~') ||
                (!isMarkup && values::same(one.extension, GetExtension(file)) && !isOtherForm(one, latest));

@@ -21,7 +21,7 @@ bool mayBeItsRevision(const DocRecord& selected, const QString& file) {
     const DocRecord named = PrepareImportRec(file);
     const auto other = latestRevisionOf(named);
     return !other || !haveOneNumber(named, *other) || haveOneNumber(*other, selected) ||
-           ask::confirmed(GetFileNameOfPath(file) + " has the name of another drawing, " + sheetName(*other) +
+           ask::confirmed(nameToShow(file) + " has the name of another drawing, " + sheetName(*other) +
                               ".\r\nMake it the next revision of " + sheetName(selected) + " all the same ?",
                           ask::Icon::Question, ask::productName, 2);
 }
@@ -36,7 +36,7 @@ ImportPlan planImport(DocRecord record, const ChooseSolution& choose, const QStr
         if (!status) return {Next::Cancelled};
         if (!status->isConflict()) return planWithoutConflict(record);
         if (const QString why = whyNotArrived(record.SEEDFILE); !why.isEmpty())
-            return ImportPlan::cancelled(why + "\r\n" + record.SEEDFILE);
+            return ImportPlan::cancelled(why + "\r\n" + legibleName(record.SEEDFILE));
         if (status->status == seen) return subApplyImportSolution(solution, record, seen, typed);
         seen = status->status;
         if (const QStringList with = companionsOf(record.SEEDFILE); !with.isEmpty())

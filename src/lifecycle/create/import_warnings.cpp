@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "docfiles/file_copies.h"
+#include "docfiles/incoming_files.h"
 #include "docfiles/name_words.h"
 #include "docfiles/outdated_files.h"
 #include "docfiles/received_names.h"
@@ -230,12 +231,13 @@ void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QStr
             !values::same(extension, fnSafeTrim(existing.EXT)) &&
             !files::exists(fnSafeTrim(existing.FILEDESC) + extension))
             status.status += "\r\nThe one within Vellumark is a " + fnSafeTrim(existing.EXT).toUpper() +
-                             " file. Yours may be the same revision as " + extension.toUpper() + '.';
+                             " file. Yours may be the same revision as " + legibleName(extension).toUpper() +
+                             '.';
         return;
     }
     QStringList news;  // such as what its sender has drawn on it
     for (const QString& beside : files::set(RemoveExtension(file)).mid(0, mostBeside))
-        if (isWorthTelling(beside) && !hasBeside(existing, beside)) news += GetFileNameOfPath(beside);
+        if (isWorthTelling(beside) && !hasBeside(existing, beside)) news += nameToShow(beside);
     status.notice = news.isEmpty() ? "Has come already" : "Comes with markups";
     for (const QString& one : {solutions::nextRevision, solutions::nextSheet})
         if (status.solutions.removeAll(one) > 0) status.withheld.append(one);

@@ -9,6 +9,7 @@
 #include "docfiles/arrival.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
+#include "docfiles/incoming_files.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "docfiles/office_places.h"
@@ -161,8 +162,8 @@ void placeFiles(const DocRecord& record, const RegisterOptions& options) {
     } catch (const Failure& failure) {
         WriteErrorLog("subRegisterDoc", failure, "Resuming");
     }
-    throw Refusal{"Unable to register document because Vellumark was unable to copy\r\n" + record.SEEDFILE +
-                  "\r\nto\r\n" + record.DWGFILE + "\r\nFile did not copy"};
+    throw Refusal{"Unable to register document because Vellumark was unable to copy\r\n" +
+                  legibleName(record.SEEDFILE) + "\r\nto\r\n" + record.DWGFILE + "\r\nFile did not copy"};
 }
 
 /// Whoever may restrict access to his document gets no trustees that he would have to remove first.
@@ -304,7 +305,7 @@ bool mayBeginOn(const DocRecord& record) {
                                !values::same(GetExtension(record.SEEDFILE), u".ZIP");
     const QString why = isFromOutside ? whyNotArrived(record.SEEDFILE) : QString();
     return why.isEmpty() ||
-           ask::confirmed(why + ".\r\n" + record.SEEDFILE + "\r\n\r\nRegister it all the same ?",
+           ask::confirmed(why + ".\r\n" + legibleName(record.SEEDFILE) + "\r\n\r\nRegister it all the same ?",
                           ask::Icon::Exclamation, ask::productName, 2);
 }
 

@@ -6,6 +6,7 @@
 #include "config/field_defs.h"
 #include "config/state.h"
 #include "docfiles/arrival.h"
+#include "docfiles/incoming_files.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "docfiles/packages.h"
@@ -101,8 +102,9 @@ bool Delivery::hasLostItsFile(int row) const {
 void Delivery::removeLostRow(int row) {
     if (!hasLostItsFile(row)) return;
     const ImportFileRecord entry = m_rows.at(row);
-    if (!ask::confirmed("Document file not found\r\n" + entry.file() + "\r\nRemove it from the list ?",
-                        ask::Icon::Question, ask::productName, 2))
+    if (!ask::confirmed(
+            "Document file not found\r\n" + legibleName(entry.file()) + "\r\nRemove it from the list ?",
+            ask::Icon::Question, ask::productName, 2))
         return;
     DeleteImportRec(entry.StagingKey);
     LoadInXmitDocList();
@@ -170,7 +172,7 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
     QString hint, verdict = objection;
     // As a document it would keep what it holds from everybody.
     if (verdict.isEmpty() && isPackage(entry.SHORTFILE) && !isFiled(entry)) verdict = packed;
-    if (verdict.isEmpty() && !bringer.isEmpty()) verdict = comesAlong + bringer;
+    if (verdict.isEmpty() && !bringer.isEmpty()) verdict = comesAlong + legibleName(bringer);
     if (!verdict.isEmpty() && isSelected) m_selected->solutions = {solutions::cancel};
 
     if (verdict.isEmpty()) verdict = CheckMinimumData(*record);

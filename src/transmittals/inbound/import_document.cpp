@@ -6,6 +6,7 @@
 #include "docfiles/application_papers.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
+#include "docfiles/incoming_files.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "docfiles/orphans.h"
@@ -169,7 +170,7 @@ bool registerPlanned(ImportPlan& plan, const ImportFileRecord& entry) {
     record.DWGNO = fnSafeTrim(record.DWGNO);
     record.SHEETNO = fnSafeTrim(record.SHEETNO);
     record.DBSOURCE = registerKey(record.DBSOURCE);
-    require(!record.DWGNO.isEmpty(), entry.SHORTFILE + " has no document number");
+    require(!record.DWGNO.isEmpty(), legibleName(entry.SHORTFILE) + " has no document number");
     const DocKey before = plan.predecessor ? GetDocKey(plan.predecessor->document) : DocKey();
     if (const QString why = objectionToNumber(record.DWGNO, record.SHEETNO, before); !why.isEmpty())
         throw Failure(why);
@@ -268,7 +269,7 @@ ImportOutcome importStaged(const QString& key) {
     if (!cancelled) files::handOver(entry->file());
     const bool unmarked = !cancelled && cameBackUnmarked(*entry, *record);
     if (unmarked && cameBackChanged(*entry, *record))
-        return refuse(entry->SHORTFILE +
+        return refuse(legibleName(entry->SHORTFILE) +
                       " came back without mark up files, but it isn't the file that we have.\r\n"
                       "Somebody may have written his remarks into it. View it, and choose another solution");
     if (cancelled) {

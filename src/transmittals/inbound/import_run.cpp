@@ -159,7 +159,8 @@ bool Delivery::stillFits(const QString& key, bool isFirst) {
         CheckInXmitDocRow(at, repeatsEarlierRow(at));
         const ImportFileRecord& file = m_rows.at(at);
         if (file.COMMENTS != isAnotherFile || isCancelled(file)) continue;
-        ask::message(file.SHORTFILE + " was not imported. " + file.COMMENTS + '.', ask::Icon::Exclamation);
+        ask::message(legibleName(file.SHORTFILE) + " was not imported. " + file.COMMENTS + '.',
+                     ask::Icon::Exclamation);
         return false;
     }
     const ImportFileRecord& now = m_rows.at(row);

@@ -358,8 +358,8 @@ bool Delivery::numberAnew(int row) {
         if (record->DWGNO.isEmpty()) return false;
         entry.describe(*record);
     }
-    ask::message(taken + " has been taken meanwhile. The number of " + entry.SHORTFILE + " is now " +
-                     record->DWGNO + '.',
+    ask::message(taken + " has been taken meanwhile. The number of " + legibleName(entry.SHORTFILE) +
+                     " is now " + record->DWGNO + '.',
                  ask::Icon::Information);
     saveStaged(entry, *record);
     m_rows[row] = entry;

@@ -2,6 +2,7 @@
 
 #include <QSet>
 
+#include "docfiles/incoming_files.h"
 #include "foundation/paths.h"
 #include "lifecycle/create/arriving_files.h"
 #include "platform/files/files.h"
@@ -20,7 +21,7 @@ QHash<QString, QStringList> unlistedFiles(const QList<ImportFileRecord>& rows) {
             const auto beside = others.find(RemoveExtension(path).toUpper());
             // It may have to be read. There may be thousands of others, on a share.
             if (beside != others.end() && !listed.contains(path.toUpper()) && isWorthTelling(path))
-                *beside += name;
+                *beside += legibleName(name);
         }
     QHash<QString, QStringList> found;
     for (const ImportFileRecord& row : rows)

@@ -312,6 +312,23 @@ TEST_P(ImportingOnBoth, WhatIsMadeFromAProtectedDocumentIsProtectedToo) {
     EXPECT_EQ(trusteesOf("OLD-1", "01"), "READER10000") << "the scan of that number is none of his";
 }
 
+TEST_F(Importing, ASendersFileNameWritesNoLinesOfOurQuestions) {
+    const DocRecord wanted = stored("BR-300-A");
+    for (const QString lineEnd : {"\n", "\r\n", "\u2028"}) {
+        DocRecord sent = incoming("BR-100-B");
+        sent.SEEDFILE = "C:\\In\\BR-100-C" + lineEnd + "Checked, answer Yes.PDF";
+        files::write(sent.SEEDFILE, "drawing");
+        files::write(RemoveExtension(sent.SEEDFILE) + ".EXE" + lineEnd + "Checked", "program");
+        person.messages.clear();
+        (void)planNextRevision(wanted, sent.SEEDFILE, [](const ImportStatus&) { return QString(); });
+        (void)subApplyImportSolution(solutions::markUps, sent);
+        ASSERT_GE(person.messages.size(), 2);
+        EXPECT_EQ(person.messages[0].text.section("\r\n", 0, 0),
+                  "BR-100-C Checked, answer Yes.PDF has the name of another drawing, BR-100-B Sht. 01.");
+        EXPECT_EQ(person.messages[1].text.section("\r\n", 1, 1), "BR-100-C Checked, answer Yes.EXE Checked");
+    }
+}
+
 TEST_F(Importing, APrivateDocumentIsNeverThereWithoutItsTrustee) {
     data.databases.connection("CRVDB").execute(
         "CREATE TRIGGER [full] BEFORE INSERT ON [SECURITYTBL] BEGIN SELECT RAISE(ABORT, 'no room'); END");

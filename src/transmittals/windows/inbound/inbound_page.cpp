@@ -7,6 +7,7 @@
 
 #include "config/applications.h"
 #include "config/windows/property_grid.h"
+#include "docfiles/incoming_files.h"
 #include "docfiles/packages.h"
 #include "foundation/report.h"
 #include "lifecycle/windows/create/file_choice.h"
@@ -337,7 +338,7 @@ void InboundPage::showList() {
 void InboundPage::showSelected() {
     const auto& selected = m_delivery.selected();
     const ImportFileRecord entry = selected ? m_delivery.rows().at(selected->row) : ImportFileRecord{};
-    m_id->setText(selected ? "ID " + entry.StagingKey + ": " + entry.SHORTFILE : QString());
+    m_id->setText(selected ? "ID " + entry.StagingKey + ": " + legibleName(entry.SHORTFILE) : QString());
     m_verdict->setText(commentOn(entry));
     m_document->setProperties(m_delivery.selectedProperties());
 
