@@ -55,8 +55,7 @@ void beginRevision(const DocRecord& before, const DocRecord& made, const QString
     if (has[References])
         for (const DocKey& reference : ReturnRefs(from)) AddReference(to, reference);
     if (glb_ServerSettings.PartsEnabled)
-        require(CopyPartsListToNewRev(from, to),
-                "The parts list could not be copied");
+        require(CopyPartsListToNewRev(from, to), "The parts list could not be copied");
 }
 
 void comeInForce(const DocRecord& before, const DocRecord& next, Recipients recipients) {
@@ -72,8 +71,7 @@ void comeInForce(const DocRecord& before, const DocRecord& next, Recipients reci
     if (has[Folders]) replaceInFolders(from, to);
     if (has[TreeGroups]) CopyTreeGroups(from, to);
     if (recipients == Recipients::HandedOn && (has[Distribution] || has[Drafts]))
-        require(DistDupe(from, to),
-                "The distribution could not be handed on");
+        require(DistDupe(from, to), "The distribution could not be handed on");
     // A draft has none of that, and only the archive may have what was in force before it.
     if (isInRegister(before, u"MAIN") && !isIssued(before)) succeedArchived(next, recipients);
 }
