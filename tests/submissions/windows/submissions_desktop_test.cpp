@@ -8,7 +8,6 @@
 #include "docfiles/services.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/gates.h"
-#include "lifecycle/issue/approval.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
 #include "lifecycle/properties/actions.h"
@@ -523,10 +522,11 @@ TEST_F(SubmissionsDesktop, WithdrawsAPlanThatHasAnotherNumberSinceItsApproval) {
         person.answers = QList<ask::Answer>(2, ask::Answer::Yes);
         person.texts = {"Agreed"};
         ASSERT_TRUE(IssueDoc(plan, IssuedFrom::Desktop));
-        ASSERT_TRUE(approveDocument(plan)) << said(person).toStdString();
+        selectDocument(number);
+        choose("mnuissapprove");
     };
     approve("SUB1-0012-1/A");
-    selectDocument("SUB1-0012-1/C1");
+    EXPECT_EQ(glb_CurrentDoc.DWGNO, "SUB1-0012-1/C1") << said(person).toStdString();
     choose("mnuDocPublishSingleUnPublish");
     EXPECT_EQ(requests(), "SUB1-0012-1/A 26/1 True; SUB1-0012-1/C1 26/1 True");
 

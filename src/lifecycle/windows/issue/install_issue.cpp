@@ -18,6 +18,7 @@
 #include "lifecycle/windows/properties/frm_properties.h"
 #include "parts/part.h"
 #include "parts/part_properties.h"
+#include "register/read.h"
 #include "register/state.h"
 #include "register/trays.h"
 #include "startup/operations.h"
@@ -66,8 +67,10 @@ void addIssueControl(Folfound& desktop, const BlockingCommands& commands) {
         reloadDesk(desktop);
         desktop.desk().selectRowOf(*made);  // the one to be worked on
     });
-    commands.addForShown("mnuissapprove", rules::approve,
-                         [](DocRecord document) { (void)approveDocument(document); });
+    commands.addForShown("mnuissapprove", rules::approve, [&desktop](DocRecord document) {
+        // It may have another number now.
+        if (approveDocument(document)) desktop.desk().selectRowOf(GetDocKey(document));
+    });
     commands.addForShown("Delchangepull", rules::deleteChange, [&desktop](const DocRecord& document) {
         if (subDeleteChangeDoc(document.DWGNO, document.SHEETNO)) reloadDesk(desktop);
     });
