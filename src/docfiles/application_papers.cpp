@@ -2,8 +2,11 @@
 
 #include "config/doc_value.h"
 #include "config/state.h"
+#include "foundation/paths.h"
+#include "foundation/text.h"
 #include "platform/ask/ask.h"
 #include "platform/values/values.h"
+#include "register/document_files.h"
 #include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
@@ -60,6 +63,19 @@ void tellOfOtherApplication(const DocKey& folder, const QList<DocKey>& documents
                 "\r\n\r\nTheir applicant is found by that, and they are published there. Take them off the "
                 "web site if need be, and then correct it in their properties.",
             ask::Icon::Exclamation);
+}
+
+bool isConsultationComments(const QString& fileName) {
+    return fileName.contains(u"ConsultationComments", Qt::CaseInsensitive);
+}
+
+bool isConsultationComments(const DocRecord& document) {
+    return values::same(fnSafeTrim(document.DRGTYPE), u"PARLEYCOMMENTS");
+}
+
+bool areEarlierComments(const QString& file, const DocRecord& ours) {
+    return (isConsultationComments(ours) || isConsultationComments(GetFileNameOfPath(file))) &&
+           isNewerCopy(ours.DWGFILE, file);
 }
 
 QList<DocKey> foldersAround(const DocRecord& document) {

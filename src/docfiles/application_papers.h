@@ -18,6 +18,12 @@ void keepReference(DocRecord& form, const DocRecord& before);
 /// Whether it came with another submission than an application in whose folder it lies, perhaps as an
 /// example.
 [[nodiscard]] bool isOfOtherSubmission(const DocRecord& document, const DocRecord& application);
+/// What the reviewers of an online consultation have written, as a file and as the document that it becomes.
+[[nodiscard]] bool isConsultationComments(const QString& fileName);
+[[nodiscard]] bool isConsultationComments(const DocRecord& document);
+/// Whether a file brings earlier comments than ours: somebody may choose an earlier consultation's folder
+/// again.
+[[nodiscard]] bool areEarlierComments(const QString& file, const DocRecord& ours);
 /// The folders in which a document lies as one of an application's papers. The next revision lies in none
 /// until it is issued. An archived application's folder is in the archive, but an archived paper stays in
 /// that of the main register.

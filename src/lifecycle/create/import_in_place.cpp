@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 #include <QScopeGuard>
 
+#include "docfiles/application_papers.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/in_use_mark.h"
@@ -269,7 +270,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     const bool givesWay = together.contains(fnSafeTrim(target.EXT), Qt::CaseInsensitive);
     const QString earlier = givesWay ? keepReplaced(target, file) : QString();
     // The comments of an earlier consultation may still be needed.
-    if (!earlier.isEmpty() && values::same(fnSafeTrim(target.DRGTYPE), u"PARLEYCOMMENTS"))
+    if (!earlier.isEmpty() && isConsultationComments(target))
         kept += "The earlier comments are at " + earlier;
     if (isChanged) outdatePlot(fnSafeTrim(target.DWGFILE), together);
     kept += orTell(kept, [&] { return copyOver(arriving, target); });

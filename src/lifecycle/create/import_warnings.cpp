@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 #include <algorithm>
 
+#include "docfiles/application_papers.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/name_words.h"
@@ -208,8 +209,7 @@ void tellOtherProject(ImportStatus& status, const DocRecord& existing, const Doc
 }
 
 void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target, const QString& file) {
-    // Somebody may have chosen an earlier consultation's folder again.
-    if (values::same(fnSafeTrim(target.DRGTYPE), u"PARLEYCOMMENTS") && isNewerCopy(target.DWGFILE, file))
+    if (areEarlierComments(file, target))
         warn(status, "Earlier comments", solutions::cancel,
              "Those within Vellumark are later. Yours stay in their folder until you choose a solution.");
     if (!status.solutions.contains(solutions::replace)) return;

@@ -23,8 +23,3 @@ enum class ImportOutcome {
 
 /// The document in the folder that this very file became in an earlier import, perhaps under another number.
 [[nodiscard]] std::optional<DocRecord> takenBefore(const QString& path, const DocKey& folder);
-
-/// Whether a file holds what the reviewers of an online consultation have written.
-[[nodiscard]] inline bool isConsultationComments(const QString& fileName) {
-    return fileName.contains(u"ConsultationComments", Qt::CaseInsensitive);
-}

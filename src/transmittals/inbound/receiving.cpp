@@ -1,6 +1,5 @@
 // How files reach a delivery, and the records that they are staged with.
 
-#include <QRegularExpression>
 #include <QSet>
 #include <algorithm>
 
@@ -20,22 +19,18 @@
 #include "lifecycle/create/import_check.h"
 #include "platform/ask/afterwards.h"
 #include "platform/clock/clock.h"
-#include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/links.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
-#include "register/document_files.h"
 #include "register/document_marks.h"
 #include "register/document_state.h"
-#include "register/folders.h"
 #include "register/made_from.h"
 #include "register/read.h"
 #include "register/references.h"
-#include "startup/access_rights.h"
 #include "transmittals/inbound/delivery.h"
-#include "transmittals/inbound/import_document.h"
 #include "transmittals/inbound/rows.h"
+#include "transmittals/inbound/side_files.h"
 #include "transmittals/services.h"
 #include "viewer/file_settings.h"
 
@@ -50,28 +45,6 @@ QString today() {
 bool isSideFile(const QString& path) {
     return values::same(GetExtension(path), u".V_I") || isViewerSettings(path) || isReferenceList(path);
 }
-
-/// Which files have a side file. Each folder is listed once: looking for a missing file, in any letter case,
-/// would read the whole folder every time.
-class SideFiles {
-public:
-    bool existFor(const QString& path) {
-        const auto [folder, name] = SplitPath(path);
-        if (!m_names.contains(folder)) {
-            const QStringList all = files::list(folder);
-            // A share that fails for a moment lists nothing, not even the file that has come.
-            if (!all.contains(name, Qt::CaseInsensitive))
-                return files::exists(RemoveExtension(path) + ".V_I");
-            QSet<QString>& names = m_names[folder];
-            for (const QString& file : all)
-                if (values::same(GetExtension(file), u".V_I")) names.insert(RemoveExtension(file).toUpper());
-        }
-        return m_names[folder].contains(RemoveExtension(name).toUpper());
-    }
-
-private:
-    QHash<QString, QSet<QString>> m_names;
-};
 
 QString submissionIdOf(const std::optional<DocRecord>& application) {
     const QString field = glb_strSubIDField.trimmed();
@@ -89,86 +62,6 @@ QString guessedStem(const QString& fileName, const QString& revision, const QStr
 
 void fillIfBlank(QString& value, const QString& otherwise) {
     if (fnSafeTrim(value).isEmpty()) value = otherwise;
-}
-
-/// Numbered markup layers, and the files that the consultation service or a system keeps for itself.
-bool staysInFolder(const QString& name) {
-    static const QRegularExpression ending(R"(\.(|\d{0,2}[1-9]|XML|RML|V_I)$)",
-                                           QRegularExpression::CaseInsensitiveOption);
-    return name.contains(ending) || isSystemsOwn(name);
-}
-
-/// The person has chosen the folder, and not what its links lead to.
-void leaveOutLinks(QStringList& names, const QString& folder) {
-    QStringList links;
-    names.removeIf([&](const QString& name) {
-        const bool leadsAway = !files::leadsInto(folder, fnAddBackslash(folder) + name);
-        if (leadsAway) links.append(legibleName(name));
-        return leadsAway;
-    });
-    if (!links.isEmpty())
-        ask::message("These are links to other folders, and are left out:\r\n" + links.join("\r\n"),
-                     ask::Icon::Exclamation);
-}
-
-bool isComments(const DocRecord& document) {
-    return values::same(fnSafeTrim(document.DRGTYPE), u"PARLEYCOMMENTS");
-}
-
-/// The comments that an earlier round has brought. An answer to them may be called so, too, and those on
-/// another application may lie there as an example.
-std::optional<DocRecord> fnFindParleyCommentsDoc(const DocRecord& application, const QString& name) {
-    std::optional<DocRecord> likest;
-    for (const DocKey& key : ReturnFolderSubEntries(GetDocKey(application))) {
-        auto filed = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-        if (!filed || !isComments(*filed) || isOfOtherSubmission(*filed, application)) continue;
-        const QString cameAs = GetFileNameOfPath(fnSafeTrim(filed->SEEDFILE));
-        if (values::same(cameAs, name)) return filed;
-        if (!likest && (cameAs.isEmpty() || cameAs.startsWith(u"ConsultationComments", Qt::CaseInsensitive)))
-            likest = filed;
-    }
-    return likest;
-}
-
-/// What a consultee has packed with our drawing, as our own e-mails bring it, counts as lying in the folder:
-/// his remarks may be in the plot, which then needs a row of its own.
-QStringList returnedIn(const QString& path, const DocRecord& ours) {
-    const QString document = values::same(fnSafeTrim(ours.EXT), u".ZIP") ? path : unpackedIfSentAsZip(path);
-    if (document == path || isConsultationComments(GetFileNameOfPath(path))) return {document};
-    QStringList files = files::set(RemoveExtension(document));
-    files.removeIf(
-        [&](const QString& one) { return one == document || !values::same(GetExtension(one), u".PDF"); });
-    return QStringList(document) + files;
-}
-
-/// Documents come back from a consultation about their own application. Whoever has another one selected
-/// would get the answers into that.
-bool isMeant(const DocRecord& application, const QList<std::optional<DocRecord>>& returned) {
-    const DocRecord* ofOther = nullptr;
-    for (const auto& one : returned) {
-        // Comments are looked for in the selected one.
-        if (!one || submissionIdOf(*one).isEmpty() || isComments(*one)) continue;
-        if (!isOfOtherSubmission(*one, application)) return true;
-        ofOther = &*one;
-    }
-    return !ofOther || ask::confirmed(sheetName(*ofOther) +
-                                          " came back from this consultation, and belongs to "
-                                          "another application than " +
-                                          sheetName(application) +
-                                          ".\r\n\r\nTake the answers into that one all the same ?",
-                                      ask::Icon::Exclamation, ask::productName, 2);
-}
-
-std::optional<DocRecord> documentOfReturnedFile(const QString& path, const DocRecord& application) {
-    const QString name = GetFileNameOfPath(path);
-    const bool isComments = isConsultationComments(name);
-    if (isComments)
-        if (auto earlier = fnFindParleyCommentsDoc(application, name)) return earlier;
-    // Comments are a document of their own, also if they are named after the one that they are about.
-    const auto found = isComments ? std::nullopt : FindDocByFileName(name);
-    // The consultation's folder keeps the new documents that have been taken from it.
-    if (!found) return takenBefore(path, GetDocKey(application));
-    return findDocument(found->document.DWGNO, found->document.SHEETNO, found->document.DBSOURCE);
 }
 
 }  // namespace
@@ -229,58 +122,6 @@ void Delivery::receivePackage(const QString& package) {
         throw Failure(
             QString("%1 lacks the files of %2 of its documents").arg(package, QString::number(missing)),
             failures::fileNotFound);
-}
-
-void Delivery::receiveConsultation(const QString& folder) {
-    QStringList names = files::list(folder);
-    names.removeIf(staysInFolder);
-    leaveOutLinks(names, folder);
-    if (const QStringList inside = files::folders(folder); !inside.isEmpty())
-        ask::message("There are folders in it, too. Choose each by itself to take in what it holds:\r\n" +
-                         inside.join("\r\n"),
-                     ask::Icon::Exclamation);
-    if (names.isEmpty()) return tell("There are no files to import in " + folder);
-    const DocRecord application = m_application.value_or(DocRecord{});
-    QList<std::optional<DocRecord>> returned;
-    for (const QString& name : std::as_const(names))
-        returned += documentOfReturnedFile(fnAddBackslash(folder) + name, application);
-    if (!isMeant(application, returned) || !fnCreateInboundTransmittal("Parley Folder:" + folder)) return;
-    m_header.Register = fnSafeTrim(application.DRAWINGREGISTER);
-    m_header.Project = fnSafeTrim(application.PROJECT);
-    SaveGridXmitIn();
-
-    SideFiles sideFiles;
-    QStringList unread, ofOthers;
-    QSet<QString> above;
-    for (qsizetype at = 0; at < names.size() && !stopWanted(); ++at) {
-        const QString& name = names.at(at);
-        const qsizetype listed = m_rows.size();
-        const QString path = fnAddBackslash(folder) + name;
-        // As a new document of the application, a private one would be everybody's.
-        const auto& known = returned.at(at);
-        if (known && !mayKnowOf(*known))
-            ofOthers.append(legibleName(name));
-        else if (known)
-            for (const QString& one : returnedIn(path, *known)) {
-                // Somebody may have chosen an earlier consultation's folder again.
-                const bool isOutdated = isConsultationComments(name) && isNewerCopy(known->DWGFILE, one);
-                const QString action = isConsultationComments(name) ? solutions::replace : solutions::markUps;
-                stage(*known, one,
-                      {.COMPLIANT = !isOutdated,
-                       .COMMENTS = "Import from Vellumark Parley",
-                       .ACTION = isOutdated ? "" : action,
-                       .folder = GetDocKey(application)});
-            }
-        else
-            attempt("AddUnknownFileToTransIn:",
-                    [&] { AddUnknownFileToTransIn(path, {}, sideFiles.existFor(path), unread); });
-        for (qsizetype row = listed; row < m_rows.size(); ++row) checkRow(int(row), above);
-        showProgress(at + 1, names.size());
-    }
-    tellUnread(unread);
-    if (!ofOthers.isEmpty())
-        ask::message("These need somebody with other rights, and are left out:\r\n" + ofOthers.join("\r\n"),
-                     ask::Icon::Exclamation);
 }
 
 void Delivery::stage(DocRecord record, const QString& path, ImportFileRecord entry) {
