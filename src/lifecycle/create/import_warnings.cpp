@@ -26,7 +26,7 @@
 
 namespace {
 
-const QString storedOn = QStringLiteral("Your file was stored on ");
+const QString storedOn = QStringLiteral("The one within Vellumark was stored on ");
 
 /// Empty when there is none.
 QString noteOnStoredFile(const DocRecord& document) {
@@ -135,14 +135,16 @@ void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const
     const Replacing how = replacingBy(incoming, closed);
     if (!how.whyDraft.isEmpty())
         status.status +=
-            "\r\nIts sender has issued it. Replace gives yours the new file, and leaves it a draft: " +
+            "\r\nIts sender has issued it. Replace gives the one within Vellumark the new file, and leaves "
+            "it a draft: " +
             how.whyDraft + '.';
     else if (how.inForce)
         status.status += "\r\nIts sender has issued it. Replace brings it in force, and archives " +
                          sheetName(*how.inForce) + '.';
     else if (how.takesStatus)
         status.status += "\r\nThe new file's status is " + fnSafeTrim(incoming.ISSUE) +
-                         ", and Replace issues yours with it. Give the file another status to keep a draft.";
+                         ", and Replace issues the one within Vellumark with it. Give the file another "
+                         "status to keep a draft.";
 }
 
 void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QString& file) {

@@ -504,7 +504,8 @@ TEST_F(Receiving, AStatusIsTheSendersUnlessTheDeliveryIsToBeChecked) {
     EXPECT_EQ(issued.ISSUEBY + values::format(issued.ISSDATE, u" dd-mm-yyyy"), "O'NEILL 05-03-2007");
     delivery.SetTransInValue("ISSUE", "ISSUED");
     delivery.receive({file("BR-300_01_A.TXT")});
-    EXPECT_TRUE(delivery.rows().last().COMMENTS.contains("Replace issues yours with it")) << "a draft";
+    EXPECT_TRUE(delivery.rows().last().COMMENTS.contains("Replace issues the one within Vellumark with it"))
+        << "a draft";
 }
 
 TEST_F(Receiving, AProjectThatOnlyItsSenderKnowsIsTheDeliverys) {
