@@ -11,6 +11,7 @@
 #include "platform/mail/message.h"
 #include "platform/values/values.h"
 #include "register/read.h"
+#include "register/revisions.h"
 
 using database::RecordSet;
 
@@ -70,6 +71,21 @@ void endWaiting(const BorrowedTable& table, const QList<database::Values>& sent,
     change("UPDATE " + table.quoted() + " SET [Actioned] = -1, [Date] = ?", noted, {item.Date.trimmed()});
 }
 
+/// Whoever was sent a document while its next revision was issued isn't among the recipients that were taken
+/// over from it.
+void waitForReplacement(const DocKey& document, const DistributionItem& item,
+                        const QStringList& calledBesides) {
+    const std::optional<DocKey> next = replacementsOf({document}).first();
+    if (!next) return;
+    const BorrowedTable table("DISTRIBUTION", next->DBSOURCE);
+    const auto isHim = [&](const DistributionItem& one) {
+        return values::same(one.Name, item.Name.trimmed()) ||
+               calledBesides.contains(one.Name, Qt::CaseInsensitive);
+    };
+    if (std::ranges::none_of(LoadDistributionList(table, *next), isHim))
+        addRows(table, allColumns, {valuesOf(*next, {item.Name, item.Date})});
+}
+
 /// A document may have been archived since it was read, such as by the issue of its next revision, and its
 /// list with it. What is gone has none, which the next document of its number would take for its own.
 void followDocuments(const QList<DocKey>& documents, const DistributionItem& item,
@@ -89,6 +105,7 @@ void followDocuments(const QList<DocKey>& documents, const DistributionItem& ite
         const QList<database::Values> sent{valuesOf(key, item)};
         if (left > 0) addRows(there, allColumns, sent);  // otherwise it has gone along with the list
         endWaiting(there, sent, item, calledBesides);
+        waitForReplacement(key, item, calledBesides);
     }
 }
 

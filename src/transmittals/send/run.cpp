@@ -11,6 +11,7 @@
 #include "register/document_state.h"
 #include "register/messages.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "startup/access_rights.h"
 #include "transmittals/mail/mail.h"
 #include "transmittals/send/attachments.h"
@@ -96,9 +97,12 @@ public:
         const QList<AutoDistMessage> messages = plan();
         m_observer.subSetProgress(0, 0);
         if (m_observer.stopWanted() || (fnIsEmailNeeded(m_rows) && !logOn())) return status("User Cancelled");
-        for (const AutoDistMessage& message : messages) {
+        for (AutoDistMessage message : messages) {
             if (!mayGoOn()) break;
+            m_registerFails = !attempt(heading, [&] { leaveOutReplaced(message); });
+            if (m_registerFails) break;
             if (left(message).isEmpty()) continue;
+            if (hasDocuments() && message.service != Service::Message) nameAttachments(message);
             attempt(heading,
                     [&] { message.service == Service::Email ? sendEmails(message) : passOn(message); });
         }
@@ -108,6 +112,7 @@ public:
             ask::message("These recipients don't get it by mail. Please hand it over to them:\r\n" +
                              m_toHandOver.join("\r\n"),
                          ask::Icon::Information);
+        tellOfReplaced();
         tellOfClosed();
         const qsizetype unsent = m_rows.size() - m_done.size();
         const QString end = unsent > 0 && isStopped() ? "Stopped" : "Send Complete";
@@ -181,19 +186,41 @@ private:
             item.file = m_options.onePackage ? m_attachments.packageMember(document)
                                              : m_attachments.file(document, row.sendFormat, row.compression);
             if (item.file.isEmpty()) return;
-            // What has gone in an earlier run isn't attached again.
-            if (!m_done.contains(item.row)) nameAttachment(message, item);
         }
         message.items += item;
     }
 
-    void nameAttachment(AutoDistMessage& message, const Item& item) const {
-        const DocRecord& document = item.document;
-        if (left(message).isEmpty())
-            message.body += "\r\nThe following documents have been attached for your attention:" +
-                            fnFormatDocLine("No.", "DocNo", "Sht.", "Rev", "Desc");
-        message.body += fnFormatDocLine(QString::number(item.position), document.DWGNO, document.SHEETNO,
-                                        document.REVDESCRIPTION, document.TITLE);
+    /// A run may take half an hour, and a colleague issue the next revision of a drawing meanwhile.
+    void leaveOutReplaced(AutoDistMessage& message) {
+        if (!hasDocuments()) return;
+        const QList<Item> items = left(message);
+        QList<DocKey> keys;
+        for (const Item& item : items) keys += GetDocKey(item.document);
+        const QList<std::optional<DocRecord>> found = findDocuments(keys);
+        for (qsizetype at = 0; at < items.size(); ++at) {
+            if (found[at]) continue;
+            message.items.removeIf([&](const Item& item) { return item.row == items[at].row; });
+            QString& became = m_replaced[sheetName(items[at].document)];
+            if (became.isEmpty()) became = whatBecameOf(keys[at]);
+        }
+    }
+
+    void tellOfReplaced() const {
+        if (m_replaced.isEmpty()) return;
+        QString text = "These have changed meanwhile, and did not go to everybody:";
+        for (const auto& [sheet, became] : m_replaced.asKeyValueRange())
+            text += "\r\n" + sheet + ' ' + became;
+        ask::message(text, ask::Icon::Exclamation);
+    }
+
+    /// What has gone in an earlier run isn't attached again.
+    void nameAttachments(AutoDistMessage& message) const {
+        message.body += "\r\nThe following documents have been attached for your attention:" +
+                        fnFormatDocLine("No.", "DocNo", "Sht.", "Rev", "Desc");
+        for (const Item& item : left(message))
+            message.body +=
+                fnFormatDocLine(QString::number(item.position), item.document.DWGNO, item.document.SHEETNO,
+                                item.document.REVDESCRIPTION, item.document.TITLE);
     }
 
     /// False when the person cancelled. Without a session the internal messages still go.
@@ -351,8 +378,9 @@ private:
     Attachments m_attachments;
     const KnownPeople m_people;
     QSet<int> m_done;
-    QStringList m_toHandOver;  ///< recipients whom somebody has to see
-    QStringList m_closed;      ///< documents that their recipients can't open
+    QStringList m_toHandOver;           ///< recipients whom somebody has to see
+    QStringList m_closed;               ///< documents that their recipients can't open
+    QMap<QString, QString> m_replaced;  ///< what became of sheets since the run began
     std::unique_ptr<mail::Session> m_session;
     bool m_serverUnavailable = false, m_toldOfTemplate = false, m_registerFails = false;
 };

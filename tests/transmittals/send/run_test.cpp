@@ -4,6 +4,7 @@
 #include "docfiles/outdated_files.h"
 #include "docfiles/packages.h"
 #include "docfiles/title_file.h"
+#include "lifecycle/archive/archive.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/zip/entries.h"
@@ -84,6 +85,7 @@ struct Sending : RunObserver {
 
     void subSetHelpText(const QString& text) override {
         if (text == killedWhen) raise(SIGKILL);
+        if (text == issuedWhen) issueNextRevision();
         if (text.startsWith(replacedWhen)) files::write(transmittalDocumentPath("TR7", 1), "for another");
         if (text.startsWith(scannedWhen))
             for (QDirIterator copies(files::native(glb_strLocalPath + "\\TEMP\\SEND"), {"*.PDF"}, QDir::Files,
@@ -91,6 +93,14 @@ struct Sending : RunObserver {
                  copies.hasNext();)
                 QFile::remove(copies.next());
         status = text;
+    }
+    static void issueNextRevision() {
+        BorrowedTable("NEWMAIN")->execute(
+            "INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO],[REVDESCRIPTION],[REV],[ISSUE],[DRAWINGREGISTER]) "
+            "SELECT 'BR-100-C',[SHEETNO],'C',[REV] + 1,'ISSUED',[DRAWINGREGISTER] FROM [NEWMAIN] "
+            "WHERE [DWGNO] = 'BR-100-B' AND [SHEETNO] = '01'");
+        DocRecord replaced = read(deck);
+        EXPECT_TRUE(archiveDocument(replaced));
     }
     void subSetProgress(int, int) override {}
     void delivered(const SentMessage& delivery) override { deliveries += delivery; }
@@ -104,6 +114,7 @@ struct Sending : RunObserver {
     std::optional<Distribution> distribution;
     QList<SentMessage> deliveries;
     QString status, killedWhen, replacedWhen = "-";  ///< its sheet, by a colleague
+    QString issuedWhen = "-";                        ///< the next revision, by a colleague
     QString scannedWhen = "-";                       ///< by a virus scanner, which takes the copies away
     int stopAfter = INT_MAX;
 };
@@ -224,6 +235,20 @@ TEST_F(SendTest, AStoppedRunSendsNothingMoreAndTheNextOneTheRest) {
     ASSERT_EQ(smtp.received().size(), 2);
     EXPECT_TRUE(smtp.received()[1].files[0].contains("BR-100-B")) << "the sheet lists all documents";
     EXPECT_TRUE(smtp.received()[1].text.contains("Desc\r\n2   BR-300-A")) << "but only one is attached";
+}
+
+TEST_F(SendTest, WhatIsReplacedMeanwhileGoesToNobodyElseAndWhoJustGotItWaitsForTheNext) {
+    prepare("READER;CLIENT;MANAGER", {deck, notes});
+    issuedWhen = "Composing Single e-Mail to CLIENT";
+    EXPECT_EQ(run(), QList({0, 1, 2, 3, 5}));
+    EXPECT_TRUE(told().endsWith("BR-100-B Sht. 01 has been replaced by BR-100-C Sht. 01"));
+    ASSERT_EQ(smtp.received().size(), 3);
+    EXPECT_EQ(smtp.received()[2].names, QStringList({"TR7-3.HTML", "BR-300_01_A.TXT"}));
+    EXPECT_FALSE(smtp.received()[2].text.contains("BR-100-B"));
+    const QList<DistributionItem> waiting = LoadDistributionList({"BR-100-C", "01", "MAIN"});
+    ASSERT_EQ(waiting.size(), 1);
+    EXPECT_EQ(waiting[0].Name, "CLIENT");
+    EXPECT_FALSE(waiting[0].Actioned);
 }
 
 TEST_F(SendTest, AMessageThatCouldNotBeStoredHasNotGone) {

@@ -74,7 +74,7 @@ TEST_F(TransmittalsFarAway, ManyDocumentsTakeAsManyTripsAsTwo) {
 
         sendWhenAsked();
         sending += tripsOf("MAILSEND");
-        EXPECT_LE(sending.last(), 37) << trips;
+        EXPECT_LE(sending.last(), 38) << trips;
         EXPECT_TRUE(centre().outbound().transmittal().isActioned());
     }
     for (const QList<int>& both : {adding, saving, sending}) EXPECT_LE(both[1], both[0]);
