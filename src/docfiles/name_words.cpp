@@ -46,6 +46,15 @@ bool isNameOfPart(const QList<Word>& words) {
            part.match(words[words.size() - 2].text).hasMatch();
 }
 
+/// "Elevation-S" and "Ansicht_NO" show other sides than N. "North elevation_E" is a fifth revision.
+bool isSideOfHouse(const QList<Word>& words) {
+    static const QRegularExpression view("^(ANSICHT|ELEVATION|FA[CÇ]ADE|FASSADE|GEVEL)$"),
+        side("^([NS][EOW]?|[EOW])$");
+    const qsizetype last = words.size() - 1;
+    return last > 0 && view.match(words[last - 1].text).hasMatch() &&
+           side.match(words[last].text).hasMatch() && (last == 1 || words[last].text != u"E");
+}
+
 /// Whether the last word belongs to the number, as in "E-02" and "1234 ARC-01". That of "Site plan-02",
 /// "Plan RDC-02" and "A-101 RCP-02" is a revision.
 bool isFigureOfCode(const QList<Word>& words) {
@@ -170,7 +179,7 @@ QList<Word> wordsOf(const QString& name) {
         if (isRevisionBehindNumber(words) && !isRevisedItself(words.last(), name.mid(one.capturedEnd())))
             words.last().meaning = Meaning::Stage;
         if (isDayBehindRevision(words)) words.last().meaning = Meaning::Day;
-        if (isNameOfPart(words)) words.last().meaning = Meaning::Part;
+        if (isNameOfPart(words) || isSideOfHouse(words)) words.last().meaning = Meaning::Part;
     }
     // Before a title, "de" and "en" are words of that.
     if (!words.isEmpty() && words.last().isLanguage()) words.last().meaning = Meaning::Part;

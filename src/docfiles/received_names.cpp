@@ -103,24 +103,21 @@ ParsedFileName namedAsByUs(const QString& name) {
     return {fitting(parts.captured(1), legend), parts.captured(2), legend};
 }
 
-/// Some begin with the revision: "Rev B - A-101 Roof".
-QString withRevisionBehind(const QString& name) {
-    static const QRegularExpression first("^((?:" + revisionCalls +
-                                          R"()[-_ ]?(?:[A-Z]|\d{1,2}[A-Z]?))[-_ ]+(?=.*\d)(.+)$)");
-    return QString(name).replace(first, "\\2 \\1");
-}
-
-/// Some put the day of the file before the number, or behind it.
-QString withoutDay(const QString& name) {
-    static const QRegularExpression first(R"(^(?:20)?\d\d[-_]?[01]\d[-_]?[0-3]\d[-_ ]+(?=\p{L}[-_]?\d{3}))"),
-        last(R"(^(\p{L}[-_]?\d{3,})[-_ ]+20\d\d[-_]?[01]\d[-_]?[0-3]\d$)");
-    return QString(name).remove(first).replace(last, "\\1");
-}
-
-/// "5_GR_001_-_F" is the first issue, before "5_GR_001_a_F".
-QString withoutEmptyIndex(const QString& name) {
-    static const QRegularExpression last(R"((?<=\d)_-_[FPV]$)");
-    return QString(name).remove(last);
+/// What some write in their own way, as others do.
+QString asMostWrite(QString name) {
+    static const std::pair<QRegularExpression, QString> forms[] = {
+        // The day of the file before the number, "20260328_A-101", or behind it.
+        {QRegularExpression(R"(^(?:20)?\d\d[-_]?[01]\d[-_]?[0-3]\d[-_ ]+(?=\p{L}[-_]?\d{3}))"), ""},
+        {QRegularExpression(R"(^(\p{L}[-_]?\d{3,})[-_ ]+20\d\d[-_]?[01]\d[-_]?[0-3]\d$)"), "\\1"},
+        // The revision first: "Rev B - A-101 Roof".
+        {QRegularExpression("^((?:" + revisionCalls +
+                            R"()[-_ ]?(?:[A-Z]|\d{1,2}[A-Z]?))[-_ ]+(?=.*\d)(.+)$)"),
+         "\\2 \\1"},
+        // "5_GR_001_-_F" is the first issue, before "5_GR_001_a_F".
+        {QRegularExpression(R"((?<=\d)_-_[FPV]$)"), ""},
+    };
+    for (const auto& [form, usual] : forms) name.replace(form, usual);
+    return name;
 }
 
 struct Revision {
@@ -293,7 +290,7 @@ ParsedFileName drawingNamed(const QString& fileName) {
 
     // A number ends with its last figures. Behind it stand the revision and a title, in either order. What
     // looks like a revision before that belongs to the number: "1234-C01-A-101".
-    QList<Word> words = wordsOf(withoutEmptyIndex(withRevisionBehind(withoutDay(name))));
+    QList<Word> words = wordsOf(asMostWrite(name));
     // "Plot 12 Issue 3.jpg" shows the third fault there.
     if (isPicture(fileName))
         for (Word& word : words)

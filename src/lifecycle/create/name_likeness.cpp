@@ -161,6 +161,9 @@ std::optional<KnownDrawing> drawingLike(const DocRecord& incoming) {
                isEnd = !isStart && !number.isEmpty() && name.endsWith(number, Qt::CaseInsensitive);
     const bool hasOwnNumber = number.contains(counted) || !(isStart || isEnd);
     if (theirs.parts.isEmpty() || hasOwnNumber) return {};
+    // "Elevation-S" doesn't follow "Elevation-N", nor "Plan L2" a "Plan L1".
+    const QList<Word> words = wordsOf(name.toUpper());
+    const bool isOfSeveral = !words.isEmpty() && words.last().meaning == Meaning::Part;
     QList<TableQuestion> questions = questionsFor(name, theirs.parts);
     // A long name's end, or the first letters of its words, are all that a number has room for.
     if (const QStringList parts = readName(number).parts; !parts.isEmpty() && parts != theirs.parts)
@@ -182,7 +185,9 @@ std::optional<KnownDrawing> drawingLike(const DocRecord& incoming) {
             if (const qsizetype like = likeness(its, theirs); like > 0)
                 alike[{like, -its.parts.size(), ours.number}] = ours;
             if (its.parts == theirs.parts && its.days != theirs.days) ofOtherDay[drawing] = ours;
-            if (mayFollow(its, theirs) || mayFollowBehindCode(its, theirs)) before[drawing] = ours;
+            const bool isOtherPart = isOfSeveral && !its.parts.endsWith(theirs.parts.last());
+            if (!isOtherPart && (mayFollow(its, theirs) || mayFollowBehindCode(its, theirs)))
+                before[drawing] = ours;
         }
     });
     if (!alike.isEmpty()) return alike.last();

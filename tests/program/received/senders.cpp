@@ -89,6 +89,7 @@ const QList<Convention>& conventions() {
         {"{n} {t}", none},
         {"St. Mary's {t}", none},
         {"5_GR_{l}_{n}_{r}_F", small},
+        {"Ansicht_{w}", laterLetters},
     };
     return all;
 }
@@ -136,13 +137,16 @@ QList<Drawing> drawingsOf(const Convention& convention, life::Chance& chance) {
 
 QString filled(QString pattern, const Convention& convention, const Drawing& drawing, int revision) {
     static const QHash<QString, QString> floors = {{"00", "EG"}, {"01", "OG"}, {"02", "DG"},
-                                                   {"B1", "UG"}, {"GF", "GF"}, {"RF", "FF"}};
+                                                   {"B1", "UG"}, {"GF", "GF"}, {"RF", "FF"}},
+                                         sides = {{"00", "N"}, {"01", "O"},  {"02", "S"},
+                                                  {"B1", "W"}, {"GF", "NO"}, {"RF", "SW"}};
     const QString legend = convention.legend(revision);
     const std::pair<const char*, QString> values[] = {
         {"{n}", QString::number(drawing.number)},
         {"{k}", QString::number(drawing.number - 100)},
         {"{l}", drawing.level},
         {"{f}", floors[drawing.level]},
+        {"{w}", sides[drawing.level]},
         {"{p}", drawing.sheet},
         {"{t}", drawing.title},
         {"{r}", legend},
