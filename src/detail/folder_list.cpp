@@ -145,12 +145,14 @@ bool addToFolder(const DocKey& folder, const QList<DocKey>& documents) {
 
 void removeFolderRow(const FolderRow& row) {
     const DocKey& folder = row.folder;
-    if (refused(objectionToChanging(folder)) ||
-        (!row.isEntry &&
-         !ask::confirmed("Are you sure you wish to delete the folder\r\n" + folder.DWGNO + " sht " +
-                             folder.SHEETNO + "\r\nwith all its entries? The documents stay.",
-                         ask::Icon::Question, "Confirm Deletion", 2)))
-        return;
+    if (refused(objectionToChanging(folder))) return;
+    if (!row.isEntry) {
+        const auto document = findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE);
+        const QString question = "Are you sure you wish to delete the folder\r\n" + folder.DWGNO + " sht " +
+                                 folder.SHEETNO + "\r\nwith all its entries? The documents stay.\r\n" +
+                                 (document ? noteOnPapersLeftPublic(*document) : "");
+        if (!ask::confirmed(question.trimmed(), ask::Icon::Question, "Confirm Deletion", 2)) return;
+    }
     const BorrowedTable links("FOLDERTBL", folder.DBSOURCE);
     QString condition = " WHERE [FDWGNO] = ? AND [FSHEETNO] = ?";
     database::Values bound = {folder.DWGNO, folder.SHEETNO};

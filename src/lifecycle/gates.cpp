@@ -7,6 +7,7 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "register/document_state.h"
+#include "register/folders.h"
 #include "register/read.h"
 
 QString objectionToNewWorkflow(const DocRecord& document, const DocRecord& wanted) {
@@ -48,4 +49,27 @@ QString preventPublishing(const DocRecord& document) {
     publishing->prevent(document);
     return "The new file of " + sheetName(document) +
            " isn't published until you choose Allow Publish for it again";
+}
+
+bool holdsPublicPapers(const DocRecord& application) {
+    auto* publishing = provided<Publishing>();
+    if (!publishing || backOfficeIdOf(application).isEmpty()) return false;
+    bool mayBePublic = false;
+    quietly([&] {
+        QList<DocKey> papers;
+        for (const auto& paper : findDocuments(ReturnFolderSubEntries(GetDocKey(application))))
+            if (paper && backOfficeIdOf(*paper).isEmpty() && !isOfOtherSubmission(*paper, application))
+                papers += GetDocKey(*paper);
+        mayBePublic = !papers.isEmpty() && publishing->isPublishable(papers);
+    });
+    return mayBePublic;
+}
+
+QString noteOnPapersLeftPublic(const DocRecord& application) {
+    return holdsPublicPapers(application)
+               ? "Documents in the folder of " + sheetName(application) + " may be on the web site under " +
+                     backOfficeIdOf(application) +
+                     ", and nothing finds them there afterwards.\r\nUnless that has been done, answer No and "
+                     "choose Publisher > Folder > UnPublish first."
+               : QString();
 }

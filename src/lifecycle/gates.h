@@ -65,3 +65,9 @@ void subCreatePublishRequest(const DocRecord& document, bool unpublish, const QS
 /// place is another letter, or the applicant's corrected form, which nobody has looked at yet. Gives what the
 /// user must be told.
 [[nodiscard]] QString preventPublishing(const DocRecord& document);
+
+/// Whether papers in an application's folder may be on the web site under its reference, having none of their
+/// own.
+[[nodiscard]] bool holdsPublicPapers(const DocRecord& application);
+/// What somebody who is about to delete an application, or its folder, must be told; else empty.
+[[nodiscard]] QString noteOnPapersLeftPublic(const DocRecord& application);

@@ -223,6 +223,9 @@ TEST_P(DetailLists, WhoMovesApplicationsPapersIsToldWhoseTheyStillAreAndWhatMayB
     removeFolderRow({deck, notes, true});
     EXPECT_TRUE(
         person.messages.last().text.startsWith("BR-300-A Sht. 01 may be on the web site under 26/0141"));
+    removeFolderRow({parapet, parapet});
+    EXPECT_TRUE(person.messages.last().text.contains("may be on the web site under 26/0152"));
+    EXPECT_FALSE(ReturnFolderSubEntries(parapet).isEmpty()) << "he takes them off first";
 }
 
 TEST_P(DetailLists, AFolderIsChangedByThoseWhoMayEditItsDocument) {

@@ -29,6 +29,7 @@
 #include "register/doc_fields.h"
 #include "register/document_files.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "register/state.h"
 #include "register/trays.h"
 #include "startup/operations.h"
@@ -142,6 +143,13 @@ bool moveToMain(const DocRecord& read, DocRecord& moved, const QString& folder) 
     return true;
 }
 
+/// Another revision goes on with the folder of one that is deleted.
+QString noteOnPapersLeft(const DocRecord& deleted) {
+    const QString note = noteOnPapersLeftPublic(deleted);
+    const bool goesOn = !note.isEmpty() && (lastInForce(deleted) || !othersEverInForce(deleted).isEmpty());
+    return goesOn ? QString() : note;
+}
+
 }  // namespace
 
 OfferedActions actionsOn(const DocRecord& document) {
@@ -183,10 +191,11 @@ bool subRecycleDoc(const DocRecord& document) {
                                                           fnSafeTrim(document.DWGFILE)
                             : place.isEmpty() ? QString()
                                               : "Its file stays at " + place;
+    const QString note = noteOnPapersLeft(document);
     const auto confirmed = [&] {
         return confirmedAgainstDefault(("Are you sure you wish to move this document to the Recycle Bin\r\n"
                                         "It can't be undone !!.\r\n" +
-                                        missing)
+                                        missing + "\r\n" + note)
                                            .trimmed()) &&
                confirmedAgainstDefault(
                    "Are you absolutely sure you wish to recycle this document\r\n"

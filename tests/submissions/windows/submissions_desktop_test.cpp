@@ -194,6 +194,8 @@ TEST_F(SubmissionsDesktop, TellsWhatIsOnTheWebSiteUnderAnotherReference) {
     corrected.VMUSER10 = "26/11";
     ASSERT_TRUE(subSaveDocProperties(findDocument("SUB1-1-1/A", "01", "MAIN").value(), corrected));
     EXPECT_TRUE(said(person).contains("may be on the web site under 26/1, "));
+    EXPECT_FALSE(subRecycleDoc(findDocument("SUB1-1-1/A", "01", "MAIN").value()));
+    EXPECT_TRUE(said(person).contains("may be on the web site under 26/11")) << "of what lies in its folder";
     selectDocument("SUB1-1-1/A");
     choose("mnuDocPublishSinglePublish");
     EXPECT_EQ(said(person), "") << "nobody wants it under the mistyped one";
