@@ -139,8 +139,13 @@ QString Attachments::copyForPackage(const DocRecord& document, const QString& na
     for (const QString& file : copies)
         if (twins.contains(file) || (!values::same(GetExtension(file), extension) && isLeftOut(file)))
             files::remove(file);
-    WriteTitleFile(document, TitleForm::Plain, base + ".V_I");
+    writeSideFile(document, base);
     return base;
+}
+
+void Attachments::writeSideFile(DocRecord document, const QString& base) const {
+    if (!m_wholeSet) document.NOTES.clear();  // what colleagues remark stays at home, like markups
+    WriteTitleFile(document, TitleForm::Plain, base + ".V_I");
 }
 
 QString Attachments::copyOf(const QString& path) {
@@ -196,7 +201,7 @@ QString Attachments::make(const DocRecord& document, const QString& format, cons
     if (isPackage) {  // with nothing else of the drawing, which he isn't to have
         DocRecord sent = document;
         sent.EXT = GetExtension(source);
-        WriteTitleFile(sent, TitleForm::Plain, RemoveExtension(source) + ".V_I");
+        writeSideFile(sent, RemoveExtension(source));
     }
     if (!asItIs(compression)) return through(compression, source, name, m_wholeSet || isPackage);
     return asItIs(format) ? copied(original, fnSafeTrim(document.EXT)) : source;

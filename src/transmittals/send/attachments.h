@@ -35,6 +35,8 @@ private:
                                   bool wholeSet);
     /// The document's files and a side file; its markups only with the whole set.
     [[nodiscard]] QString copyForPackage(const DocRecord& document, const QString& name);
+    /// What a recipient's import reads; the notes only with the whole set.
+    void writeSideFile(DocRecord document, const QString& base) const;
     [[nodiscard]] QString newPlace(const QString& fileName);
 
     bool m_wholeSet;

@@ -519,6 +519,22 @@ TEST_F(SendTest, EveryRowGetsItsOwnFormOfTheFile) {
     EXPECT_TRUE(told().contains("has been replaced by BR-100-B Sht. 01"));
 }
 
+TEST_F(SendTest, WhatColleaguesNoteLeavesTheOfficeOnlyWithTheirMarkups) {
+    LoadDataFields();
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [NOTES] = 'Beam B4 is weak'");
+    for (const bool withMarkups : {false, true}) {
+        options.wholeSet = withMarkups;
+        prepare("READER", {deck});
+        distribution->rows[0].compression = "VMPACKAGE";
+        EXPECT_EQ(run(), QList({0}));
+        for (const zips::Member& member : zips::membersOf(smtp.received().last().files.value(1)))
+            if (member.name.endsWith(".V_I")) {
+                EXPECT_TRUE(member.content.contains("\nNOTES\r\n"));
+                EXPECT_EQ(member.content.contains("Beam B4"), withMarkups);
+            }
+    }
+}
+
 TEST_F(SendTest, OnePackageCarriesAllDocumentsToAnotherOfficesInboundList) {
     LoadDataFields();
     files::write(read(deck).FILEDESC + ".XCM", "markup");
