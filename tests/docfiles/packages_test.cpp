@@ -130,6 +130,7 @@ TEST_F(Packages, LeaveNothingBehindWhenTheyAreNotWhatTheySayOrAreStopped) {
     } cases[] = {
         {many, 0xFFFFFFF0, "Disk full"},
         {{{"A.V_I", QByteArray(1 << 20, ' ')}}, 1000, "larger than the archive says"},
+        {{{"A.V_I", QByteArray(1 << 20, ' ')}}, 0x7FFFFFFF, "Its 1 kB would become 2 GB"},
         {{{"A.DWG", "one"}, {"b/a.dwg", "other"}, {"A.V_I", ""}}, {}, "Two files in it are named a.dwg"},
         {{{"A.DWG", "no title"}}, {}, "holds no .V_I file"}};
     for (const auto& [members, claims, refusal] : cases) {

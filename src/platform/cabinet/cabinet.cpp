@@ -89,7 +89,7 @@ QStringList cabinets::unpack(const QString& cabinet, const QString& folder, std:
     // this.
     QList<quint64> sizes;
     for (const mscabd_file* file = contents->files; file; file = file->next) sizes.append(file->length);
-    disk::expectRoom(files::native(folder), sizes, cabinet);
+    disk::expectRoomToUnpack(files::native(folder), sizes, cabinet);
 
     QStringList written;
     for (mscabd_file* file = contents->files; file; file = file->next) {

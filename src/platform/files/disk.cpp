@@ -3,11 +3,13 @@
 #include <QDateTime>
 #include <QDir>
 #include <QFile>
+#include <QLocale>
 #include <QRandomGenerator>
 #include <QSet>
 #include <QStorageInfo>
 #include <cerrno>
 #include <filesystem>
+#include <numeric>
 #include <system_error>
 
 #ifdef Q_OS_WIN
@@ -187,6 +189,21 @@ void disk::expectRoom(const QString& folder, const QList<quint64>& sizes, const 
             throw Failure("Disk full: there is no room for what " + source + " holds", failures::diskFull);
         needed += size + block;
     }
+}
+
+void disk::expectRoomToUnpack(const QString& folder, const QList<quint64>& sizes, const QString& archive) {
+    expectRoom(folder, sizes, archive);
+    // Models become ten times as small when they are packed, and scans without compression a hundred times.
+    constexpr quint64 harmless = 1 << 30, mostTimes = 300;
+    const quint64 all = std::accumulate(sizes.begin(), sizes.end(), quint64(0)),
+                  packed = quint64(QFileInfo(files::native(archive)).size());
+    if (all <= harmless || all / mostTimes <= packed) return;
+    const auto inWords = [](quint64 size) {
+        return QLocale::c().formattedDataSize(qint64(size), 0, QLocale::DataSizeTraditionalFormat);
+    };
+    throw Failure(QString("%1 was not unpacked. Its %2 would become %3, as in files that are made to fill "
+                          "disks.\r\nIf you know its sender, ask him for the drawings themselves")
+                      .arg(archive, inWords(packed), inWords(all)));
 }
 
 void disk::rename(const QString& from, const QString& to) {

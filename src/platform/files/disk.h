@@ -26,6 +26,9 @@ void beginFlush(QFileDevice& file);
 /// A Failure when files of these sizes would leave the folder's disk full, or nearly so. It speaks of what
 /// they come from.
 void expectRoom(const QString& folder, const QList<quint64>& sizes, const QString& source);
+/// The same for what an archive says that it holds. A mail of some megabytes may unpack to more than an
+/// office can spare: one that was made for that is a Failure, too.
+void expectRoomToUnpack(const QString& folder, const QList<quint64>& sizes, const QString& archive);
 
 /// Gives a file another name in its folder, in one step; what had that name is gone.
 void rename(const QString& from, const QString& to);

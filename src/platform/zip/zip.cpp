@@ -202,7 +202,7 @@ public:
           m_watched(watched),
           m_from(open(archive, ZIP_RDONLY)),
           m_sizes(sizesIn(m_from.get(), archive)) {
-        disk::expectRoom(m_home, m_sizes, archive);
+        disk::expectRoomToUnpack(m_home, m_sizes, archive);
         m_all = std::accumulate(m_sizes.begin(), m_sizes.end(), quint64(m_sizes.size()));
         if (!password.isEmpty()) zip_set_default_password(m_from.get(), password.toUtf8().constData());
     }
