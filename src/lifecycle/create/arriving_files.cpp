@@ -16,6 +16,7 @@
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "lifecycle/create/namesakes.h"
 #include "lifecycle/create/pending_document.h"
 #include "platform/ask/ask.h"
 #include "platform/drawing/markup/markup_file.h"
@@ -280,8 +281,10 @@ QStringList replace(const QList<ArrivingFile>& arriving, const DocRecord& docume
 }  // namespace
 
 void copyArriving(const QList<ArrivingFile>& arriving, const QString& base) {
+    const QString namesakes = noteOnNamesakes(arriving, base);
     copy(arriving, base);
     for (const QString& note : notesOnMissingPlots(arriving)) ask::message(note, ask::Icon::Exclamation);
+    if (!namesakes.isEmpty()) ask::message(namesakes, ask::Icon::Information);
 }
 
 QString copyOver(QList<ArrivingFile> arriving, const DocRecord& document) {

@@ -18,6 +18,7 @@
 #include "lifecycle/archive/succession.h"
 #include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/incoming_values.h"
+#include "lifecycle/create/namesakes.h"
 #include "lifecycle/create/pending_document.h"
 #include "lifecycle/gates.h"
 #include "lifecycle/joint_transaction.h"
@@ -182,7 +183,9 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
     if (!std::ranges::all_of(markups, isOwnMarkup, &ArrivingFile::extension) &&
         refused(objectionTo(Operation::Change, latest)))
         return ImportPlan::cancelled();
-    if (const QString replaced = copyOver(markups, latest); !replaced.isEmpty()) told += replaced;
+    told += noteOnNamesakes(markups, fnSafeTrim(latest.FILEDESC));
+    told += copyOver(markups, latest);
+    told.removeAll(QString());
     const QString revision = fnSafeTrim(incoming.REVDESCRIPTION);
     if (!values::same(revision, fnSafeTrim(latest.REVDESCRIPTION)) &&
         std::ranges::any_of(markups, isDrawn, &ArrivingFile::extension))
@@ -273,6 +276,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     if (!earlier.isEmpty() && isConsultationComments(target))
         kept += "The earlier comments are at " + earlier;
     if (isChanged) outdatePlot(fnSafeTrim(target.DWGFILE), together);
+    kept += noteOnNamesakes(arriving, fnSafeTrim(target.FILEDESC));
     kept += orTell(kept, [&] { return copyOver(arriving, target); });
     QStringList inPlace = typed;
     const bool moves = inPlace.removeAll("PROJECT") > 0;

@@ -9,12 +9,14 @@
 #include "docfiles/numbers.h"
 #include "docfiles/office_places.h"
 #include "docfiles/outdated_files.h"
+#include "foundation/paths.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/create/import_check.h"
 #include "lifecycle/issue/issue.h"
 #include "platform/database/file/session.h"
 #include "platform/database/reach.h"
+#include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/files/own_places.h"
 #include "register/distribution.h"
@@ -81,6 +83,33 @@ TEST_F(Receiving, ManyFailuresShareOneBox) {
     desktopDb().execute("UPDATE [ImportMain] SET [REV] = 99999 WHERE [DWGNO] LIKE 'N-8%'");
     EXPECT_EQ(runImport(), "1 imported, 8 failed");
     EXPECT_EQ(told().count("File not found"), 7);
+}
+
+TEST_F(Receiving, RemarksFromOutsideThatBearANameOfOursAreTold) {
+    const auto draw = [](const QString& path, const QStringList& authors, const QDateTime& drawn = now) {
+        QList<drawing::Markup> remarks;
+        for (const QString& one : authors) remarks.append({.id = one, .author = one, .drawn = drawn});
+        files::write(RemoveExtension(path) + ".XCM", drawing::written(remarks));
+        return path;
+    };
+    const QDateTime afterwards = QDateTime::currentDateTimeUtc().addSecs(2);
+    delivery.receive({draw(file("N-1_01_A.PDF"), {"Engineer", "MANAGER"}),
+                      draw(file("N-2_01_A.PDF"), {"ENGINEER ", "O'NEILL"}),
+                      draw(file("N-3_01_A.PDF"), {"O'NEILL"}),
+                      draw(file("N-4_01_A.PDF"), {"MANAGER"}, afterwards)});
+    EXPECT_EQ(runImport(), "4 imported, 0 failed");
+    EXPECT_EQ(told(),
+              "The remarks of ENGINEER, MANAGER that came with N-1_01_A.PDF were drawn elsewhere|"
+              "The remarks of ENGINEER that came with N-2_01_A.PDF were drawn elsewhere")
+        << "the last were drawn here, by who looked at what had come";
+
+    for (const QStringList& authors :
+         {QStringList{"Engineer", "MANAGER"}, {"Engineer", "MANAGER", "READER"}}) {
+        delivery.receive({draw(file("N-1_01_A.PDF"), authors)});
+        solve(0, solutions::markUps);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        EXPECT_EQ(told().count("The remarks of READER that"), authors.size() - 2) << "the others come back";
+    }
 }
 
 TEST_F(Receiving, NothingIsStoredInPlaceOfAFolderThatIsAway) {

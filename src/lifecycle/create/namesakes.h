@@ -1,0 +1,9 @@
+#pragma once
+
+#include "lifecycle/create/arriving_files.h"
+
+/// Every office has a MANAGER: remarks that come from outside under the name of somebody here look like his.
+
+/// What the person must be told of those among these files that aren't beside the base name yet, or nothing.
+/// Call it before they are copied there.
+[[nodiscard]] QString noteOnNamesakes(const QList<ArrivingFile>& arriving, const QString& base);
