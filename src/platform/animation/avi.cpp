@@ -1,8 +1,8 @@
 #include "platform/animation/avi.h"
 
-#include <QBuffer>
-#include <QImageReader>
 #include <QtEndian>
+
+#include "platform/drawing/raster/timed_pictures.h"
 
 namespace {
 
@@ -57,26 +57,14 @@ private:
             frame = picture(content);
         else if (kind == runLength)
             frame = change(content);
-        else if (!content.contains("\xff\xc2"))  // a JPEG file of many layers, which films don't have
-            frame = decoded(content, content.startsWith("\x89PNG") ? "PNG" : "JPG");
+        else
+            frame = m_pictures.read(content, widest);
         m_bytes += std::max(frame.sizeInBytes(), leastBytes);
         if (!frame.isNull() && m_bytes <= mostBytes) animation.frames.append(frame);
     }
 
-    QImage decoded(QByteArray content, const char* format) {
-        QBuffer buffer(&content);
-        QImageReader reader(&buffer, format);
-        // A bitmap that begins with its upper line has a negative height.
-        const qint64 width = reader.size().width(), height = std::abs(qint64(reader.size().height()));
-        if (width <= 0 || height == 0 || std::max(width, height) > widest) return {};
-        QImage frame = reader.read();
-        // A small file can hold thousands of damaged ones, which take as long to read as others.
-        if (frame.isNull()) m_bytes += 4 * width * height;
-        return frame;
-    }
-
     /// A plain picture is a bitmap file without its first bytes.
-    [[nodiscard]] QImage picture(const QByteArray& content) {
+    QImage picture(const QByteArray& content) {
         QByteArray head("BM");
         const auto add = [&](qsizetype value) {
             const quint32 little = qToLittleEndian(quint32(value));
@@ -85,7 +73,7 @@ private:
         add(14 + m_format.size() + content.size());
         add(0);
         add(14 + m_format.size());
-        return decoded(head + m_format + content, "BMP");
+        return m_pictures.read(head + m_format + content, widest);
     }
 
     /// Says only what is other than in the frame before, from the bottom line up.
@@ -130,6 +118,7 @@ private:
 
     QByteArray m_format;  ///< size, kind and colours of the pictures
     QImage m_last;
+    drawing::TimedPictures m_pictures;
     bool m_isVideo = false;
     qsizetype m_bytes = 0;  ///< of the frames so far
 };

@@ -602,10 +602,15 @@ TEST(AppIcons, FillNoMemoryAndTakeNoTime) {
     const TestDrives drives;
     glb_strCentralPath = "C:\\CENTRAL";
     files::createFolder("C:\\CENTRAL\\ICONS");
-    for (const int side : {64, 4000}) {
+    for (const int side : {16, 64, 4000}) {
+        QImage picture(side, side, QImage::Format_Mono);
+        if (side == 16) picture.setText("k", QString(7'900'000, 'x'));
         QBuffer png;
-        ASSERT_TRUE(png.open(QIODevice::WriteOnly) &&
-                    QImage(side, side, QImage::Format_Mono).save(&png, "PNG"));
+        ASSERT_TRUE(png.open(QIODevice::WriteOnly) && picture.save(&png, "PNG"));
+        if (const qsizetype text = png.data().indexOf("zTXt") - 4; text > 0) {
+            const quint32 packed = qFromBigEndian<quint32>(png.data().constData() + text);
+            png.buffer().insert(text, png.data().mid(text, 12 + packed).repeated(40));
+        }
         QByteArray icon("\0\0\1\0\1\0\0\0\0\0\1\0\1\0....\x16\0\0\0", 22);
         qToLittleEndian(quint32(png.size()), icon.data() + 14);
         files::write(QString("C:\\CENTRAL\\ICONS\\A%1.ICO").arg(side), icon + png.data());
@@ -613,7 +618,11 @@ TEST(AppIcons, FillNoMemoryAndTakeNoTime) {
     const QString folder = files::native("C:\\CENTRAL\\ICONS");
     for (int copy = 100; copy <= 400; ++copy)
         ASSERT_TRUE(QFile::copy(folder + "/A64.ICO", folder + QString("/B%1.ICO").arg(copy)));
+    QElapsedTimer since;
+    since.start();
     const PictureList icons = LoadAppsIconsAll();
+    EXPECT_LT(since.elapsed(), 3000);
+    EXPECT_TRUE(icons.number("A16"));
     EXPECT_TRUE(icons.number("A64"));
     EXPECT_FALSE(icons.number("A4000"));
     EXPECT_TRUE(icons.number("B100"));

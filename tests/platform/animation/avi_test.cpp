@@ -84,7 +84,9 @@ TEST(Animation, FillsNoMemoryAndReadsNoOtherFormats) {
     since.start();
     EXPECT_TRUE(
         readAnimation(avi(0x47504A4D, 24, {}, QList<QByteArray>(1000, damaged.data()))).frames.isEmpty());
-    EXPECT_LT(since.elapsed(), 5000);
+    const QByteArray comments = "\xFF\xD8" + QByteArray("\xFF\xFE\0\3a", 5).repeated(100'000);
+    EXPECT_TRUE(readAnimation(avi(0x47504A4D, 24, {}, {comments})).frames.isEmpty());
+    EXPECT_LT(since.elapsed(), 8000);
     const QByteArray svg = R"(<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>)";
     EXPECT_TRUE(readAnimation(avi(0x47504A4D, 24, {}, {svg})).frames.isEmpty());
 }
