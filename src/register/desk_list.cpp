@@ -2,8 +2,8 @@
 
 #include "foundation/report.h"
 
-void RefreshDesktopRow(const DocRecord& document) {
-    if (auto* list = provided<DeskList>()) quietly([&] { list->refresh(document); });
+void RefreshDesktopRow(const DocRecord& document, const DocKey& before) {
+    if (auto* list = provided<DeskList>()) quietly([&] { list->refresh(document, before); });
 }
 
 void RemoveDeskGridRow(const DocKey& document) {

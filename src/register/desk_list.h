@@ -9,12 +9,12 @@
 class DeskList {
 public:
     virtual ~DeskList() = default;
-    virtual void refresh(const DocRecord& document) = 0;
+    virtual void refresh(const DocRecord& document, const DocKey& before) = 0;
     virtual void takeOut(const DocKey& document) = 0;
 };
 
 /// Shows a document as it is now. One that isn't in the list yet comes to its end; the tray that is shown
-/// keeps only what is added to it as well.
-void RefreshDesktopRow(const DocRecord& document);
+/// keeps only what is added to it as well. One that had another number before is shown where that stood.
+void RefreshDesktopRow(const DocRecord& document, const DocKey& before = {});
 /// For a document that is no longer there. It stays in the trays until they are loaded.
 void RemoveDeskGridRow(const DocKey& document);

@@ -166,13 +166,14 @@ bool DeskPanel::changesTray(const std::function<bool()>& search) {
     return changed;
 }
 
-void DeskPanel::refresh(const DocRecord& document) {
+void DeskPanel::refresh(const DocRecord& document, const DocKey& before) {
+    if (before != GetDocKey(document) && CurrentDocument::is(before)) leaveRow();
     m_context.document.show(document);
     if (otherDesk()) return;
     const DocKey key = GetDocKey(document);
     const auto now = deskRow(document, m_columns, fnIsDeskDocSelected(key.DWGNO, key.SHEETNO));
     if (!now) return takeOut(key);
-    const QList<int> rows = m_grid->rowsOf(now->document);
+    const QList<int> rows = m_grid->rowsOf(before.DWGNO.isEmpty() ? now->document : before);
     if (rows.isEmpty()) {
         m_grid->add({*now});
         m_grid->scrollToBottom();

@@ -45,7 +45,7 @@ public:
     void fill(const std::function<bool()>& search);
 
     // For work in other subsystems, which changes documents that are shown here.
-    void refresh(const DocRecord& document) override;
+    void refresh(const DocRecord& document, const DocKey& before = {}) override;
     void takeOut(const DocKey& document) override;
 
     /// Selects a document's row as a click would. False when the list doesn't show it.

@@ -113,12 +113,8 @@ bool askForNote(const DocRecord& document, DocRecord& approved) {
 bool approveNow(DocRecord& document, const DocRecord& approved) {
     const DocKey old = GetDocKey(document);
     if (!store(document, approved)) return false;
-    if (GetDocKey(document) != old) {
-        if (glb_IntCurrentDesktop < partsDesk) (void)RemoveFromDeskTray(old.DWGNO, old.SHEETNO, {});
-        RemoveDeskGridRow(old);
-    }
-    (void)addRevisionToDesk(document);
-    RefreshDesktopRow(document);
+    if (GetDocKey(document) != old) replaceOnDesk(old, document);
+    RefreshDesktopRow(document, old);
     return true;
 }
 

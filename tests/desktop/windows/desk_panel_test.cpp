@@ -214,6 +214,15 @@ TEST_F(DeskPanelTest, OtherSubsystemsShowWhatTheyChanged) {
     changed.DBSOURCE = "MAIN";
     RefreshDesktopRow(changed);
 
+    const DocKey approved{"BR-200-C1", "01", "MAIN"};
+    changed.DWGNO = approved.DWGNO;
+    RefreshDesktopRow(changed, parapet);
+    EXPECT_EQ(shown(), (QList{deck, sections, approved, notes, approved})) << "below the notes, too";
+    EXPECT_TRUE(fnNoDocSelected()) << "its number has gone";
+    changed.DWGNO = parapet.DWGNO;
+    RefreshDesktopRow(changed, approved);
+    click(3, number);
+
     changed.DWGNO = "BR-400-A";
     RefreshDesktopRow(changed);
     EXPECT_EQ(shown().last().DWGNO, "BR-400-A");
