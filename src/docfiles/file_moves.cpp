@@ -185,6 +185,7 @@ bool relocate(const QString& from, const QString& to, const std::function<bool()
     FileStamps originals, copies;
     QStringList before;
     const bool copied = names.whileLocked([&] {
+        transfer.steps.clear();  // a colleague may have moved the document while a program was being closed
         if (stepsOf(from, to, files::Look::AsKnown).isEmpty() && stepsOf(from, to).isEmpty())
             return requireFolder(from);
         files::createFolder(SplitPath(to).folder);

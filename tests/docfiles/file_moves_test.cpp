@@ -219,6 +219,25 @@ TEST_F(FileMovesTest, AMoveWhoseRowIsNotStoredTakesBackItsOwnCopies) {
     EXPECT_EQ(extensionsOf("C:\\A") + '|' + extensionsOf("C:\\B"), ".DWG .XCM|.DWG .XCM");
 }
 
+TEST_F(FileMovesTest, WhoTriesAgainLeavesWhatAColleagueHasMovedThereMeanwhile) {
+    struct Colleague : ScriptedPerson {
+        ask::Answer message(const ask::Message& box) override {
+            if (box.buttons != ask::Buttons::RetryCancel) return ScriptedPerson::message(box);
+            program.kill();
+            program.waitForFinished();
+            files::move("C:\\A.DWG", "C:\\B.DWG");
+            return ask::Answer::Retry;
+        }
+        QProcess program;
+    } colleague;
+    make("C:\\A", ".DWG");
+    colleague.program.setStandardInputFile(files::native("C:\\A.DWG"));
+    colleague.program.start("sleep", {"60"});
+    ASSERT_TRUE(colleague.program.waitForStarted());
+    EXPECT_FALSE(relocateSet("C:\\A", "C:\\B", [] { return false; }));
+    EXPECT_EQ(extensionsOf("C:\\B"), ".DWG");
+}
+
 TEST_F(FileMovesTest, RecyclingDeletesRowsOnlyAfterTheFilesHaveMoved) {
     LoadDataFields();
     const DocRecord document = minutes();
