@@ -99,7 +99,7 @@ public:
         if (m_observer.stopWanted() || (fnIsEmailNeeded(m_rows) && !logOn())) return status("User Cancelled");
         for (AutoDistMessage message : messages) {
             if (!mayGoOn()) break;
-            m_registerFails = !attempt(heading, [&] { leaveOutReplaced(message); });
+            m_registerFails = !attempt(heading, [&] { leaveOutChanged(message); });
             if (m_registerFails) break;
             if (left(message).isEmpty()) continue;
             if (hasDocuments() && message.service != Service::Message) nameAttachments(message);
@@ -112,7 +112,7 @@ public:
             ask::message("These recipients don't get it by mail. Please hand it over to them:\r\n" +
                              m_toHandOver.join("\r\n"),
                          ask::Icon::Information);
-        tellOfReplaced();
+        tellOfChanged();
         tellOfClosed();
         const qsizetype unsent = m_rows.size() - m_done.size();
         const QString end = unsent > 0 && isStopped() ? "Stopped" : "Send Complete";
@@ -190,26 +190,28 @@ private:
         message.items += item;
     }
 
-    /// A run may take half an hour, and a colleague issue the next revision of a drawing meanwhile.
-    void leaveOutReplaced(AutoDistMessage& message) {
+    /// A run may take half an hour, and a colleague issue a drawing or its next revision meanwhile.
+    void leaveOutChanged(AutoDistMessage& message) {
         if (!hasDocuments()) return;
         const QList<Item> items = left(message);
         QList<DocKey> keys;
         for (const Item& item : items) keys += GetDocKey(item.document);
         const QList<std::optional<DocRecord>> found = findDocuments(keys);
         for (qsizetype at = 0; at < items.size(); ++at) {
-            if (found[at]) continue;
+            const DocRecord& read = items[at].document;
+            if (found[at] && isIssued(*found[at]) == isIssued(read) &&
+                found[at]->REVDESCRIPTION == read.REVDESCRIPTION)
+                continue;
             message.items.removeIf([&](const Item& item) { return item.row == items[at].row; });
-            QString& became = m_replaced[sheetName(items[at].document)];
-            if (became.isEmpty()) became = whatBecameOf(keys[at]);
+            QString& became = m_changed[sheetName(read)];
+            if (became.isEmpty()) became = found[at] ? "has been issued or approved" : whatBecameOf(keys[at]);
         }
     }
 
-    void tellOfReplaced() const {
-        if (m_replaced.isEmpty()) return;
+    void tellOfChanged() const {
+        if (m_changed.isEmpty()) return;
         QString text = "These have changed meanwhile, and did not go to everybody:";
-        for (const auto& [sheet, became] : m_replaced.asKeyValueRange())
-            text += "\r\n" + sheet + ' ' + became;
+        for (const auto& [sheet, became] : m_changed.asKeyValueRange()) text += "\r\n" + sheet + ' ' + became;
         ask::message(text, ask::Icon::Exclamation);
     }
 
@@ -378,9 +380,9 @@ private:
     Attachments m_attachments;
     const KnownPeople m_people;
     QSet<int> m_done;
-    QStringList m_toHandOver;           ///< recipients whom somebody has to see
-    QStringList m_closed;               ///< documents that their recipients can't open
-    QMap<QString, QString> m_replaced;  ///< what became of sheets since the run began
+    QStringList m_toHandOver;          ///< recipients whom somebody has to see
+    QStringList m_closed;              ///< documents that their recipients can't open
+    QMap<QString, QString> m_changed;  ///< what became of sheets since the run began
     std::unique_ptr<mail::Session> m_session;
     bool m_serverUnavailable = false, m_toldOfTemplate = false, m_registerFails = false;
 };

@@ -85,7 +85,7 @@ struct Sending : RunObserver {
 
     void subSetHelpText(const QString& text) override {
         if (text == killedWhen) raise(SIGKILL);
-        if (text == issuedWhen) issueNextRevision();
+        if (text == issuedWhen) issueSome();
         if (text.startsWith(replacedWhen)) files::write(transmittalDocumentPath("TR7", 1), "for another");
         if (text.startsWith(scannedWhen))
             for (QDirIterator copies(files::native(glb_strLocalPath + "\\TEMP\\SEND"), {"*.PDF"}, QDir::Files,
@@ -94,8 +94,11 @@ struct Sending : RunObserver {
                 QFile::remove(copies.next());
         status = text;
     }
-    static void issueNextRevision() {
-        BorrowedTable("NEWMAIN")->execute(
+    /// The notes, and the next revision of the deck.
+    static void issueSome() {
+        const BorrowedTable documents("NEWMAIN");
+        documents->execute("UPDATE [NEWMAIN] SET [ISSUE] = 'ISSUED' WHERE [DWGNO] = 'BR-300-A'");
+        documents->execute(
             "INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO],[REVDESCRIPTION],[REV],[ISSUE],[DRAWINGREGISTER]) "
             "SELECT 'BR-100-C',[SHEETNO],'C',[REV] + 1,'ISSUED',[DRAWINGREGISTER] FROM [NEWMAIN] "
             "WHERE [DWGNO] = 'BR-100-B' AND [SHEETNO] = '01'");
@@ -114,7 +117,7 @@ struct Sending : RunObserver {
     std::optional<Distribution> distribution;
     QList<SentMessage> deliveries;
     QString status, killedWhen, replacedWhen = "-";  ///< its sheet, by a colleague
-    QString issuedWhen = "-";                        ///< the next revision, by a colleague
+    QString issuedWhen = "-";                        ///< some documents, by a colleague
     QString scannedWhen = "-";                       ///< by a virus scanner, which takes the copies away
     int stopAfter = INT_MAX;
 };
@@ -237,14 +240,17 @@ TEST_F(SendTest, AStoppedRunSendsNothingMoreAndTheNextOneTheRest) {
     EXPECT_TRUE(smtp.received()[1].text.contains("Desc\r\n2   BR-300-A")) << "but only one is attached";
 }
 
-TEST_F(SendTest, WhatIsReplacedMeanwhileGoesToNobodyElseAndWhoJustGotItWaitsForTheNext) {
-    prepare("READER;CLIENT;MANAGER", {deck, notes});
+TEST_F(SendTest, WhatIsIssuedMeanwhileGoesToNobodyElseAsItWasBefore) {
+    prepare("READER;CLIENT;MANAGER", {archived, deck, notes});
     issuedWhen = "Composing Single e-Mail to CLIENT";
-    EXPECT_EQ(run(), QList({0, 1, 2, 3, 5}));
-    EXPECT_TRUE(told().endsWith("BR-100-B Sht. 01 has been replaced by BR-100-C Sht. 01"));
+    EXPECT_EQ(run(), QList({0, 1, 2, 3, 4, 5, 6}));
+    EXPECT_TRUE(
+        told().endsWith("BR-100-B Sht. 01 has been replaced by BR-100-C Sht. 01\r\n"
+                        "BR-300-A Sht. 01 has been issued or approved"));
     ASSERT_EQ(smtp.received().size(), 3);
-    EXPECT_EQ(smtp.received()[2].names, QStringList({"TR7-3.HTML", "BR-300_01_A.TXT"}));
-    EXPECT_FALSE(smtp.received()[2].text.contains("BR-100-B"));
+    EXPECT_EQ(smtp.received()[2].names, QStringList({"TR7-3.HTML", "BR-100_01_A.PDF"}));
+    EXPECT_FALSE(smtp.received()[2].text.contains("BR-300-A"));
+    // He was just being sent the one before.
     const QList<DistributionItem> waiting = LoadDistributionList({"BR-100-C", "01", "MAIN"});
     ASSERT_EQ(waiting.size(), 1);
     EXPECT_EQ(waiting[0].Name, "CLIENT");
