@@ -1,13 +1,14 @@
 #include "lifecycle/create/namesakes.h"
 
 #include <QFileInfo>
+#include <utility>
 
 #include "config/doc_value.h"
 #include "config/pick_lists.h"
-#include "docfiles/incoming_files.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
+#include "platform/ask/ask.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
@@ -16,6 +17,15 @@
 using drawing::Markup, drawing::MarkupFile;
 
 namespace {
+
+QStringList* ofAll = nullptr;
+
+QString noteOn(QStringList names) {
+    names.sort();
+    names.removeDuplicates();
+    return names.isEmpty() ? QString()
+                           : "The remarks of " + names.join(", ") + " that came along were drawn elsewhere";
+}
 
 /// Since when the files of a name have been on this disk, whatever their sender's clock says.
 QDateTime arrivalOf(const QString& file) {
@@ -52,7 +62,16 @@ QString noteOnNamesakes(const QList<ArrivingFile>& arriving, const QString& base
     if (authors.isEmpty() || isFileOfOurs(RemoveExtension(arriving.first().source))) return {};
     QStringList names = LoadUserList("VMUSER");
     names.removeIf([&](const QString& name) { return !authors.contains(name, Qt::CaseInsensitive); });
-    return names.isEmpty() ? QString()
-                           : "The remarks of " + names.join(", ") + " that came with " +
-                                 nameToShow(arriving.first().source) + " were drawn elsewhere";
+    if (ofAll) *ofAll += std::exchange(names, {});
+    return noteOn(names);
+}
+
+NamesakesOfAll::NamesakesOfAll() : m_before(std::exchange(ofAll, &m_names)) {}
+
+NamesakesOfAll::~NamesakesOfAll() {
+    ofAll = m_before;
+}
+
+void NamesakesOfAll::tell() const {
+    if (!m_names.isEmpty()) ask::message(noteOn(m_names), ask::Icon::Information);
 }

@@ -7,3 +7,18 @@
 /// What the person must be told of those among these files that aren't beside the base name yet, or nothing.
 /// Call it before they are copied there.
 [[nodiscard]] QString noteOnNamesakes(const QList<ArrivingFile>& arriving, const QString& base);
+
+/// While there is one, that is kept for the end of a whole delivery.
+class NamesakesOfAll {
+public:
+    NamesakesOfAll();
+    ~NamesakesOfAll();
+    NamesakesOfAll(const NamesakesOfAll&) = delete;
+    NamesakesOfAll& operator=(const NamesakesOfAll&) = delete;
+
+    void tell() const;
+
+private:
+    QStringList m_names;
+    QStringList* const m_before;
+};

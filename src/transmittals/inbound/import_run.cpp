@@ -6,6 +6,7 @@
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "lifecycle/create/arriving_files.h"
+#include "lifecycle/create/namesakes.h"
 #include "lifecycle/create/register_document.h"
 #include "platform/ask/afterwards.h"
 #include "platform/files/links.h"
@@ -105,6 +106,7 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
     Counts counts;
     QList<ask::Message> told;
     QSet<QString> drawings, revisions;  // of which a file has come already
+    const NamesakesOfAll namesakes;
     for (qsizetype at = 0; at < keys.size(); ++at) {
         if (stopping == Stopping::Allowed && stopWanted()) break;
         const auto stored = ReadFileEntry(keys.at(at));
@@ -131,6 +133,7 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
         showProgress(at + 1, keys.size());
     }
     ask::tellTogether(told);
+    if (m_header.Comments != fromRemoteWorking) namesakes.tell();
     LoadInXmitDocList();
     checkRepeatsAgain();
     return counts;

@@ -249,7 +249,7 @@ void MadeAway::openTransmittal(const QString& begun, const QString& project) {
     if (const auto header = begun.isEmpty() ? std::nullopt : ReadTransmittalInRec(begun))
         return m_delivery.LoadGridXmitIn(*header);
     if (!m_delivery.fnCreateInboundTransmittal(glb_strUserName)) throw NotTransferred();
-    m_delivery.SetTransInValue("COMMENTS", "From RW Session");
+    m_delivery.SetTransInValue("COMMENTS", fromRemoteWorking);
     m_delivery.SetTransInValue("PROJECT", project);
     m_delivery.SaveGridXmitIn();
 }

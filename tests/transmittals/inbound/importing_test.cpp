@@ -85,23 +85,21 @@ TEST_F(Receiving, ManyFailuresShareOneBox) {
     EXPECT_EQ(told().count("File not found"), 7);
 }
 
-TEST_F(Receiving, RemarksFromOutsideThatBearANameOfOursAreTold) {
+TEST_F(Receiving, RemarksFromOutsideThatBearANameOfOursAreToldOnce) {
     const auto draw = [](const QString& path, const QStringList& authors, const QDateTime& drawn = now) {
         QList<drawing::Markup> remarks;
         for (const QString& one : authors) remarks.append({.id = one, .author = one, .drawn = drawn});
         files::write(RemoveExtension(path) + ".XCM", drawing::written(remarks));
         return path;
     };
+    const QString theirs = "The remarks of ENGINEER, MANAGER that came along were drawn elsewhere";
     const QDateTime afterwards = QDateTime::currentDateTimeUtc().addSecs(2);
     delivery.receive({draw(file("N-1_01_A.PDF"), {"Engineer", "MANAGER"}),
                       draw(file("N-2_01_A.PDF"), {"ENGINEER ", "O'NEILL"}),
                       draw(file("N-3_01_A.PDF"), {"O'NEILL"}),
                       draw(file("N-4_01_A.PDF"), {"MANAGER"}, afterwards)});
     EXPECT_EQ(runImport(), "4 imported, 0 failed");
-    EXPECT_EQ(told(),
-              "The remarks of ENGINEER, MANAGER that came with N-1_01_A.PDF were drawn elsewhere|"
-              "The remarks of ENGINEER that came with N-2_01_A.PDF were drawn elsewhere")
-        << "the last were drawn here, by who looked at what had come";
+    EXPECT_EQ(told(), theirs) << "the last were drawn here, by who looked at what had come";
 
     for (const QStringList& authors :
          {QStringList{"Engineer", "MANAGER"}, {"Engineer", "MANAGER", "READER"}}) {

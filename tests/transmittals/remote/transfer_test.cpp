@@ -97,7 +97,9 @@ TEST_P(RemoteWorkingOnBoth, DocumentsTravelOutAndBackWithWhatWasMadeInTheirFolde
     workAway();
     laptop.execute("UPDATE [NEWMAIN] SET [TITLE] = 'Changed'");
     writeLater(laptop.read(deck.DWGNO)->FILEDESC + ".XCM", "cloud");
+    person.messages.clear();
     ASSERT_EQ(back({notes, hall, scan, archived}), "YYYY") << told().toStdString();
+    EXPECT_EQ(person.messages.size(), 1) << "the remarks are our own people's";
     expectWorkOnHost();
     EXPECT_TRUE(told().startsWith(
         "During the import the following were noted\r\n1 Documents added in inbound Transmittal-"))

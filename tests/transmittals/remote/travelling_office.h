@@ -12,6 +12,7 @@
 #include "lifecycle/session/recovery.h"
 #include "platform/clock/clock.h"
 #include "platform/database/data_file.h"
+#include "platform/drawing/markup/markup_file.h"
 #include "register/folders.h"
 #include "register/history.h"
 #include "register/made_from.h"
@@ -96,6 +97,7 @@ struct Office {
         made.ONLINE = made.LOCATION = "ONLINE";
         setFileBase(made, laptop.bridge + "\\Sketch");
         files::write(made.DWGFILE, "sketch");
+        files::write(made.FILEDESC + ".XCM", drawing::written({{.id = "1", .author = "MANAGER"}}));
         Databases there(laptop.set);
         ASSERT_TRUE(fnRW_WriteToMain(made, SaveMode::New, there.connection("MAIN")));
         fnRW_Addtofold(notes, sketch, there.connection("MAIN"));

@@ -16,6 +16,7 @@
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "lifecycle/create/import_plans.h"
+#include "lifecycle/create/namesakes.h"
 #include "lifecycle/windows/create/file_choice.h"
 #include "lifecycle/windows/create/frm_import_problem.h"
 #include "lifecycle/windows/create/new_document.h"
@@ -208,7 +209,9 @@ void collect(QWidget* desktop, const DocRecord& selected, QList<DocRecord>& toOp
 
 void importDroppedFiles(QWidget* desktop, const QStringList& paths) {
     QList<DocRecord> toOpen;
+    const NamesakesOfAll namesakes;
     importFiles(desktop, paths, toOpen);
+    namesakes.tell();
     open(toOpen, desktop);
 }
 
