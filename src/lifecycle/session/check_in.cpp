@@ -293,6 +293,17 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
     return CheckedIn::Done;
 }
 
+/// Whoever is asked to close the application first may do that tomorrow, when a colleague has worked on the
+/// document: with each try all is looked at again.
+CheckedIn checkInOnceFree(EditSession& session, const CheckIn& entered) {
+    CheckedIn result = CheckedIn::Failed;
+    const FileWork work{.routine = "CheckInDoc:",
+                        .title = ask::productName,
+                        .lost = "If you select Cancel, your work waits to be checked in"};
+    (void)attemptOnFiles(work, [&] { result = checkIn(session, entered); });
+    return result;
+}
+
 bool abandon(const EditSession& session, const CheckIn& entered) {
     const auto document = documentOf(session);
     if (document && !checkMayEnd(session, *document)) return false;
@@ -326,7 +337,7 @@ Result reported(Result result, const std::function<Result()>& end) {
 
 CheckedIn CheckInDoc(EditSession session, const CheckIn& wanted) {
     return reported<CheckedIn>(CheckedIn::Failed, [&] {
-        if (session.edits) return checkIn(session, wanted);
+        if (session.edits) return checkInOnceFree(session, wanted);
         fnDeleteFile(localFile("FOLMERGE.DAT"));
         discardSession(session);
         return CheckedIn::Done;

@@ -195,7 +195,7 @@ std::optional<QString> ReturnWorkingFile(EditSession& session, const DocRecord& 
     // Who plots the drawing as it is gets what may look like the earlier plot.
     if (isPlotted || (isChanged && isOfBefore(session, target + plot, stored.value(plot))))
         outdatePlot(target + own, returned);
-    if (!transferFiles(transfer)) return {};
+    transferOrThrow(transfer);
     if (session.stored.contains(own)) {
         session.stored[own] = stampsOf(target).value(own);
         quietly([&] { writeSessionState(session); });

@@ -1,3 +1,5 @@
+#include <QProcess>
+
 #include "docfiles/session/open_editors.h"
 #include "lifecycle/session/at_work.h"
 
@@ -18,17 +20,40 @@ TEST_F(SessionTest, WorkThatWouldOverwriteAnothersIsRescued) {
                   },
                   "NO"},
                  {[] { files::write(minutes().DWGFILE, "somebody else's"); }, "NO"}};
-    for (const auto& [meanwhile, mark] : cases) {
-        changeMinutes("[USE] = 'NO', [ISSUE] = 'REGISTERED', [ONLINE] = 'ONLINE'");
-        edit("mine");
-        meanwhile();
-        const QByteArray theirs = stored();
-        EXPECT_TRUE(checkIn({.notes = "What I did to "}));
-        EXPECT_EQ(stored(), theirs);
-        EXPECT_EQ(rescued(), "What I did to mine");
-        EXPECT_EQ(minutes().USE, mark);
-        EXPECT_TRUE(isOver());
-    }
+    // His application may also keep the file open, and he comes back to that question the next morning.
+    struct Away : ScriptedPerson {
+        Answer message(const ask::Message& box) override {
+            if (box.buttons != ask::Buttons::RetryCancel) return ScriptedPerson::message(box);
+            application.kill();
+            application.waitForFinished();
+            meanwhile();
+            theirs = stored();
+            return Answer::Retry;
+        }
+        QProcess application;
+        std::function<void()> meanwhile;
+        QByteArray theirs;
+    } away;
+    for (const auto& [meanwhile, mark] : cases)
+        for (const bool isOpen : {false, true}) {
+            changeMinutes("[USE] = 'NO', [ISSUE] = 'REGISTERED', [ONLINE] = 'ONLINE', [TITLE] = 'Minutes'");
+            files::write(minutes().DWGFILE, "as it was");
+            edit("mine");
+            away.meanwhile = meanwhile;
+            if (isOpen) {
+                away.application.setStandardInputFile(files::native(workingBase() + ".TXT"));
+                away.application.start("sleep", {"60"});
+                ASSERT_TRUE(away.application.waitForStarted());
+            } else {
+                meanwhile();
+                away.theirs = stored();
+            }
+            EXPECT_TRUE(checkIn({.notes = "What I did to "}));
+            EXPECT_EQ(stored(), away.theirs);
+            EXPECT_EQ(rescued(), "What I did to mine");
+            EXPECT_EQ(minutes().USE, mark);
+            EXPECT_TRUE(isOver());
+        }
 }
 
 /// Other programs write no SESSION.JSN, and a disk may not give it back.
