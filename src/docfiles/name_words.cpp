@@ -156,6 +156,12 @@ QString draftMarkIn(const QString& fileName) {
     return mark.match(fileName).captured();
 }
 
+QString withoutCountOfSheets(const QString& name) {
+    static const QRegularExpression count(R"((?<=\d)[-_ ]?(of|von|van|de|di|sur)[-_ ]?\d{1,2}(?!\d))",
+                                          QRegularExpression::CaseInsensitiveOption);
+    return QString(name).remove(count);
+}
+
 QList<Word> wordsOf(const QString& name) {
     // A day and a section such as A-A are one word, and so are a month behind a blank and the end of
     // "INV-2026-12".

@@ -60,6 +60,9 @@ struct Word {
 /// construction". Else empty.
 [[nodiscard]] QString draftMarkIn(const QString& fileName);
 
+/// "Sheet 1 of 2" is the same one when there are three.
+[[nodiscard]] QString withoutCountOfSheets(const QString& name);
+
 /// Of a name in capitals.
 [[nodiscard]] QList<Word> wordsOf(const QString& name);
 [[nodiscard]] QString joined(const QList<Word>& words);

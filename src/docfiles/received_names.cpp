@@ -323,7 +323,8 @@ QString nameBeforeCopying(const QString& fileName) {
         R"(^(Copy|Kopie|Copie|Copia)( \(\d+\))? (of|von|de|di) |((\s+(\(\d+\)|- (Copy|Kopie|Copie|Copia)))+|)"
         R"(_\(00[2-9]\)|(?<=\p{L}\p{L}|\d[-_ ][A-Z]|\d[-_ ][PCT]\d\d|REV[-_ .][A-Z])\(\d\))(?=(\.[^.]*)?$))",
         QRegularExpression::CaseInsensitiveOption);
-    return isPicture(fileName) ? fileName : QString(fileName).remove(copied);
+    const QString name = fileName.normalized(QString::NormalizationForm_C);  // some write accents apart
+    return isPicture(name) ? name : QString(name).remove(copied);
 }
 
 QString withShorterWords(QString text, qsizetype most) {

@@ -33,7 +33,7 @@ Name readName(QString text) {
         part(R"((\+|(?<=[ _])-)?\d+|[\p{L}\p{M}]+)");
     Name name;
     for (auto found = day.globalMatch(text); found.hasNext();) name.days += found.next().captured();
-    text.remove(day).remove(letter);
+    text = withoutCountOfSheets(text.remove(day).remove(letter));
     for (auto found = part.globalMatch(text); found.hasNext();)
         name.parts += found.next().captured().toUpper();
     return name;

@@ -24,7 +24,7 @@ namespace {
 /// The words of a received file's name, or of a number.
 QList<Word> wordsIn(const QString& name) {
     const QString text = nameBeforeDots(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(name)))).toUpper();
-    QList<Word> words = wordsOf(text);
+    QList<Word> words = wordsOf(withoutCountOfSheets(text));
     if (words.size() > 1 && words.first().meaning == Meaning::Day) words.removeFirst();
     if (!words.isEmpty()) words.first().signs.clear();
     return words;

@@ -352,6 +352,7 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
         {{"D.1.1-01 Plan"}, {}, "D.1.1-03 Section"},
         {{"Minutes 2026-03-05", "Minutes 2026-03-12"}, {}, "Minutes 2026-03-19"},
         {{"2231-A-104_DE"}, {}, "2231-A-104_FR"},
+        {{"Roof (Sheet 1 of 2)", "Roof (Sheet 2 of 2)"}, "Roof (Sheet 1 of 3)", "Roof (Sheet 3 of 3)"},
         {{"Elevation-N"}, "Elevation-N_B", "Elevation-S"},
         {{"Ansicht_D"}, "Ansicht_E", {}},
         {{"Hall Plan L1"}, "TWR-Hall Plan L1", "Hall Plan L2"},

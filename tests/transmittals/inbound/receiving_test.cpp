@@ -256,12 +256,12 @@ TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
                 delivery.rows().value(0).COMMENTS.contains(other));
     EXPECT_FALSE(delivery.rows().value(1).COMMENTS.contains(other));
     const QString slab = "4711-H%1-LPH5-TWP-SCHALPLAN-EG-001_%2.PDF";
-    delivery.receive(
-        {file("Ground floor plan Rev A.PDF"), file("Grundriss 1.OG_A.PDF"), file(slab.arg(1).arg("A"))});
-    EXPECT_EQ(runImport(), "3 imported, 0 failed");
+    delivery.receive({file("Ground floor plan Rev A.PDF"), file("Grundriss 1.OG_A.PDF"), file("Küche_A.PDF"),
+                      file(slab.arg(1).arg("A"))});
+    EXPECT_EQ(runImport(), "4 imported, 0 failed");
     delivery.receive({file(slab.arg(2).arg("B"))});
     EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("May be another drawing"));
-    for (const char* next : {"Ground floor plan Rev B.PNG", "Grundriss 1.OG_B.PDF",
+    for (const char* next : {"Ground floor plan Rev B.PNG", "Grundriss 1.OG_B.PDF", "Ku\u0308che_B.PDF",
                              "4711-H1-LPH5-TWP-SCHALPLAN-EG-001_B Slab.PDF"}) {
         delivery.receive({file(next)});
         EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("The document does not exist but a related"))
