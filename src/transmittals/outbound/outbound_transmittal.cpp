@@ -5,10 +5,13 @@
 
 #include "foundation/db_access.h"
 #include "foundation/report.h"
+#include "foundation/state.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/ask/afterwards.h"
 #include "platform/clock/clock.h"
+#include "platform/files/files.h"
+#include "platform/files/lock.h"
 #include "platform/values/values.h"
 #include "register/document_state.h"
 #include "register/read.h"
@@ -96,12 +99,38 @@ void OutboundTransmittal::subReplyToMail(const QString& sender, const QString& s
                (message.size() > mostQuoted ? message.left(mostQuoted) + "\r\n..." : message));
 }
 
-void OutboundTransmittal::startDistribution(const DocRecord& document, const QStringList& recipients) {
-    subCreateNewTransmittal();
-    subAddDocToTransmittal(document);
-    setCompression("Auto");
+bool OutboundTransmittal::startDistribution(const DocRecord& document, const QStringList& recipients) {
+    const auto start = [&] {
+        subCreateNewTransmittal();
+        subAddDocToTransmittal(document);
+        setCompression("Auto");
+        addRecipients(recipients);
+        subSetLockDoc(true);
+        return SaveTransMittal(Confirmation::None);
+    };
+    TransHeader other;
+    {
+        // Somebody else may be about to do the same.
+        const QString folder = glb_strCentralPath.trimmed() + "\\TRANSMIT";
+        files::createFolder(folder);
+        const files::Lock alone(folder + "\\To all - " + files::cleanName(sheetName(document)));
+        const auto unsent = unsentTransmittalOf(GetDocKey(document), recipients);
+        if (!unsent) return start();
+        other = *unsent;
+    }
+    const ask::Answer answer = ask::message(
+        {.text =
+             "Transmittal " + other.Transid + ", which " + other.By + " made on " +
+             values::format(other.Date, u"dd/mm/yyyy hh:nn") + ", brings " + sheetName(document) + " to\r\n" +
+             splitRecipients(other.FAO).join("\r\n") +
+             "\r\nand hasn't gone to all of them yet.\r\n\r\nGo on with that one ? With another one, they "
+             "may get it twice.",
+         .icon = ask::Icon::Question,
+         .buttons = ask::Buttons::YesNoCancel});
+    if (answer == ask::Answer::No) return start();
+    if (answer != ask::Answer::Yes || !ShowTransid(other.Transid) || m_actioned) return false;
     addRecipients(recipients);
-    subSetLockDoc(true);
+    return true;
 }
 
 bool OutboundTransmittal::ShowTransid(const QString& id) {

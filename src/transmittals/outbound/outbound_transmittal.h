@@ -35,8 +35,9 @@ public:
     /// An empty transmittal with a number.
     void subCreateNewTransmittal();
     void subReplyToMail(const QString& sender, const QString& subject, const QString& message);
-    /// A new transmittal of one document. It still has to be saved.
-    void startDistribution(const DocRecord& document, const QStringList& recipients);
+    /// A stored transmittal that brings one document to these recipients: a new one, unless the person goes
+    /// on with one that hasn't been sent yet. False when there is none to be sent.
+    [[nodiscard]] bool startDistribution(const DocRecord& document, const QStringList& recipients);
     /// Loads a stored transmittal. False, and nothing has changed, when there is none.
     [[nodiscard]] bool ShowTransid(const QString& id);
 

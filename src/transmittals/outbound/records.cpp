@@ -7,6 +7,7 @@
 #include "foundation/schema_upkeep.h"
 #include "foundation/text.h"
 #include "platform/database/record_set.h"
+#include "transmittals/send/recipients.h"
 
 namespace {
 
@@ -116,6 +117,24 @@ QList<TransEntry> LoadTransEntries(const QString& id) {
                         .Compression = text(u"Compression")});
     }
     return entries;
+}
+
+std::optional<TransHeader> unsentTransmittalOf(const DocKey& document, const QStringList& recipients) {
+    const BorrowedTable entries("TRANSENTRIES", "CRVDB");
+    QStringList ids;
+    auto row = entries->read("SELECT [Transid] FROM " + entries.quoted() +
+                                 " WHERE [Dwgno] = ? AND [Sheetno] = ? AND [Commited] = 0 ORDER BY [ID] DESC",
+                             {document.DWGNO, document.SHEETNO});
+    while (row.next()) ids += row.text(0).trimmed();
+    for (const QString& id : std::as_const(ids)) {
+        const auto header = readTransHeader(id);
+        if (header && !header->Commited &&
+            std::ranges::any_of(splitRecipients(header->FAO), [&](const QString& name) {
+                return recipients.contains(name, Qt::CaseInsensitive);
+            }))
+            return header;
+    }
+    return std::nullopt;
 }
 
 void insertInOrder(QList<TransEntry>& entries, const TransEntry& entry) {

@@ -267,11 +267,10 @@ void OutboundPage::openStored(const QString& id) {
 
 void OutboundPage::sendDistribution(const DocRecord& document, const QStringList& recipients) {
     if (!mayReplace()) return;
-    m_transmittal.startDistribution(document, recipients);
+    const bool started = m_transmittal.startDistribution(document, recipients);
     showState();  // after a failure the page still shows what was to be sent
     // Who has pressed "Send entries by email" would take a box that tells of a success for the end of it.
-    if (m_transmittal.SaveTransMittal(OutboundTransmittal::Confirmation::None))
-        centre().status().show("Nothing has been sent yet: press Send");
+    if (started) centre().status().show("It goes once you press Send");
 }
 
 void OutboundPage::startCopyOut() {

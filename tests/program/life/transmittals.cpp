@@ -397,8 +397,7 @@ Outcome sendToWaiting(Step& step) {
     step.changesLinks = step.goesInParts = true;
     step.say("sends " + named(*document) + " to " + names.join(" and ") + ", who wait for it");
     OutboundTransmittal& transmittal = step.office.pages().outbound;
-    transmittal.startDistribution(*document, names);
-    return send(step, transmittal);
+    return transmittal.startDistribution(*document, names) ? send(step, transmittal) : Outcome::Refused;
 }
 
 /// It is to go another day, perhaps by somebody else.

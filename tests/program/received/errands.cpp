@@ -111,7 +111,8 @@ void Errands::send(const DocRecord& document, const Sent& sent) {
     if (!m_server) m_server.emplace().useAsDefault();
 
     m_transmittal = {};
-    m_transmittal.startDistribution(document, sender.to);
+    if (!m_transmittal.startDistribution(document, sender.to))
+        return m_desk.blame("It can't be sent: " + sheetName(document));
     auto distribution = prepareDistribution(m_transmittal.outgoing(false), *this);
     if (!distribution) return m_desk.blame("It can't be sent: " + sheetName(document));
     const Outgoing& outgoing = distribution->transmittal;

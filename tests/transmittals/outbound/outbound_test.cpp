@@ -151,6 +151,29 @@ TEST_P(Transmittals, KeepWhatOthersHaveSentOrChangedMeanwhile) {
     EXPECT_EQ(readTransHeader(id)->FAO, "CLIENT");
 }
 
+TEST_P(Transmittals, WhoeverSendsToThoseWhoWaitFindsTheOneOfAColleague) {
+    OutboundTransmittal colleague;
+    ASSERT_TRUE(colleague.startDistribution(read(plan), {"CLIENT", "READER"}));
+    ASSERT_TRUE(transmittal.startDistribution(read(plan), {"ENGINEER"}));
+    ASSERT_TRUE(transmittal.startDistribution(read(sections), {"CLIENT"}));
+    EXPECT_TRUE(person.messages.isEmpty());
+    person.answers = {ask::Answer::Cancel, ask::Answer::Yes, ask::Answer::No};
+    EXPECT_FALSE(transmittal.startDistribution(read(plan), {"CLIENT", "MANAGER"}));
+    EXPECT_TRUE(transmittal.startDistribution(read(plan), {"CLIENT", "MANAGER"}));
+    EXPECT_EQ(transmittal.id(), colleague.id());
+    EXPECT_EQ(transmittal.header().FAO, "CLIENT;READER;MANAGER") << "somebody has joined them";
+    EXPECT_TRUE(transmittal.startDistribution(read(plan), {"CLIENT"}));
+    EXPECT_NE(transmittal.id(), colleague.id());
+
+    for (const QString& id : {transmittal.id(), colleague.id()}) {
+        ASSERT_TRUE(colleague.ShowTransid(id));
+        colleague.subSetActioned(plan);
+        ASSERT_TRUE(colleague.SaveTransMittal(OutboundTransmittal::Confirmation::None));
+    }
+    EXPECT_TRUE(transmittal.startDistribution(read(plan), {"READER"})) << "he wants it once more";
+    EXPECT_EQ(person.messages.size(), 3);
+}
+
 TEST_P(Transmittals, NeverGetTheNumberOfAnother) {
     glb_ServerSettings.TransPrefix = glb_ServerSettings.MailPrefix = "OUT";
     const QString unsaved = start("CLIENT", {plan}), mail = newTransmittalId("MAILREF");
@@ -288,7 +311,7 @@ TEST_F(Outbound, GoesAsItWasPreparedAndNotAsTheOneBefore) {
     EXPECT_FALSE(transmittal.takeOverOthersChanges());
 
     transmittal.setVzp2(true);
-    transmittal.startDistribution(read(notes), {"CLIENT"});
+    ASSERT_TRUE(transmittal.startDistribution(read(notes), {"CLIENT"}));
     EXPECT_FALSE(transmittal.outgoing(false).vzp2);
 
     OutboundTransmittal reader;
