@@ -35,17 +35,18 @@ void store(const DocKey& document, qint32 id, QStringView column, const QVariant
 
 }  // namespace
 
-bool addRecipients(const DocKey& document, const QStringList& names) {
+bool addRecipients(const DocRecord& document, const QStringList& names) {
     if (!names.isEmpty()) requireStillThere(document);
+    const DocKey key = GetDocKey(document);
     QStringList listed;
-    for (const DistributionItem& entry : LoadDistributionList(document)) listed.append(entry.Name);
+    for (const DistributionItem& entry : LoadDistributionList(key)) listed.append(entry.Name);
     bool all = true;
     QStringList called;  // as they will be when they have been sent it
     for (const QString& given : names) called += mail::addressesIn(given.trimmed());
     for (const QString& name : std::as_const(called)) {
         if (name.isEmpty() || listed.contains(name, Qt::CaseInsensitive)) continue;
         listed.append(name);
-        all &= AddDistributionItem(document, {name, values::format(clocks::now(), u"dd/mm/yyyy")});
+        all &= AddDistributionItem(key, {name, values::format(clocks::now(), u"dd/mm/yyyy")});
     }
     return all;
 }

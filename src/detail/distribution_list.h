@@ -7,7 +7,7 @@
 /// only the entry that it is about. A table that can't be read or written is a Failure.
 
 /// Adds those who aren't listed yet, as of today. False, and the person has been told, when one couldn't be.
-[[nodiscard]] bool addRecipients(const DocKey& document, const QStringList& names);
+[[nodiscard]] bool addRecipients(const DocRecord& document, const QStringList& names);
 
 /// Asks about one cell of an entry and stores the answer.
 enum class DistributionCell { Returned, Actioned, Comment };

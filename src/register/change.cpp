@@ -86,6 +86,9 @@ public:
         for (int tries = 0; tries < 5; ++tries) {
             const std::optional<Row> row = known ? std::exchange(known, {}) : readRow(m_documents, m_key);
             if (!row) return gone(m_key);
+            // What somebody has marked as in use keeps its number.
+            const QString another = isInUse(m_read) ? QString() : objectionToAnother(m_read, row->document);
+            if (!another.isEmpty()) return {ChangeResult::Gone, another, {}};
             if (!stillAsRead(row->document)) return changedMeanwhile(row->document);
             requireFreeKey();
             if (write(*row)) return {ChangeResult::Done, {}, written(*row)};

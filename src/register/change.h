@@ -29,6 +29,7 @@ struct [[nodiscard]] ChangeResult {
 ///     issued.ISSUE = "ISSUED";
 ///     if (const ChangeResult result = changeDocument(read, issued, {"USE"}); !result) tell(result.error);
 /// The row is the one that the read record names; a new number or sheet moves it, unless that key is taken.
+/// Another document that has got the number meanwhile isn't changed: the one that was read is gone.
 /// Shows nothing and throws nothing, so it may be called inside a transaction.
 ChangeResult changeDocument(const DocRecord& read, const DocRecord& wanted, const QStringList& reliedOn = {});
 /// Reads the document, and writes what the caller makes of it as it is now. A Failure there changes nothing.

@@ -362,9 +362,11 @@ QString whatBecameOf(const DocKey& gone) {
                    : "has been archived. To find it, search the archive data on the Query tab";
 }
 
-DocRecord requireStillThere(const DocKey& document) {
-    auto found = findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE);
-    if (!found) throw Failure(document.DWGNO + " Sht. " + document.SHEETNO + ' ' + whatBecameOf(document));
+DocRecord requireStillThere(const DocRecord& selected) {
+    auto found = findDocument(selected.DWGNO, selected.SHEETNO, selected.DBSOURCE);
+    if (!found) throw Failure(sheetName(selected) + ' ' + whatBecameOf(GetDocKey(selected)));
+    if (const QString another = objectionToAnother(selected, *found); !another.isEmpty())
+        throw Failure(another);
     return *std::move(found);
 }
 

@@ -69,8 +69,9 @@ private:
 /// mostly a colleague has issued its next revision.
 [[nodiscard]] QString whatBecameOf(const DocKey& gone);
 /// A document that was selected some time ago, as its register has it now. One that isn't there any more is a
-/// Failure that says what became of it: what is done to it would never reach its next revision.
-DocRecord requireStillThere(const DocKey& document);
+/// Failure that says what became of it: what is done to it would never reach its next revision. So is another
+/// document that has got its number.
+DocRecord requireStillThere(const DocRecord& selected);
 /// The one that gives way when a document comes in force. A draft that it was made from gives way only if
 /// nothing is in force.
 [[nodiscard]] std::optional<DocRecord> replacedByIssue(const DocRecord& document);

@@ -103,10 +103,16 @@ TEST_P(DetailLists, ActivityIsListedByPeriod) {
 TEST_P(DetailLists, ADistributionChangeTouchesOnlyItsEntry) {
     ASSERT_TRUE(AddDistributionItem(deck, {"Ron", "01/02/2020", "first", true, true, "T1"}));
     ASSERT_TRUE(AddDistributionItem(deck, {"Ron", "01/03/2020", "second"}));
-    ASSERT_TRUE(addRecipients(deck, {"RON", "Eva", "", "eva", "Ada Lee <ada@x.example>"}));
-    const DocKey replaced{"BR-100-0", "01", "MAIN"};  // by a colleague, while it was selected
-    EXPECT_THROW((void)addRecipients(replaced, {"Eva"}), Failure);
-    EXPECT_TRUE(LoadDistributionList(replaced).isEmpty());
+    const DocRecord document = recordOf(deck);
+    ASSERT_TRUE(addRecipients(document, {"RON", "Eva", "", "eva", "Ada Lee <ada@x.example>"}));
+    // While it was selected, a colleague has replaced it, or given its number to another one.
+    DocRecord replaced = document, another = document;
+    replaced.DWGNO = "BR-100-0";
+    another.TITLE = "A mistake";
+    another.DATE = document.DATE.addDays(-1);
+    for (const DocRecord& selected : {replaced, another})
+        EXPECT_THROW((void)addRecipients(selected, {"Una"}), Failure);
+    EXPECT_TRUE(LoadDistributionList(GetDocKey(replaced)).isEmpty());
     const auto shown = [] {
         QStringList entries;
         for (const DistributionItem& entry : LoadDistributionList(deck))

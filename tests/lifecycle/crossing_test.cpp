@@ -164,6 +164,10 @@ TEST_F(Crossing, AReplacedDocumentIsFreeAfterAChangeOfItsNotesAndAfterAKill) {
 
 TEST_F(Crossing, AnImportThatWasDecidedEarlierLeavesWhatHappenedSince) {
     ImportPlan plan = import(solutions::archiveOld);
+    changeMinutes("[TITLE] = 'Another', [DATE] = '2026-01-01 12:00:00'");
+    EXPECT_FALSE(subRegisterDoc(plan.record, {.predecessor = plan.predecessor}));
+
+    plan = import(solutions::archiveOld);
     ASSERT_TRUE(moveToProject(minutes(), "SCHOOL").done);
     EXPECT_FALSE(subRegisterDoc(plan.record, {.predecessor = plan.predecessor}));
 

@@ -65,6 +65,11 @@ TEST_P(ChangeDocument, SaysWhyItWasNotDone) {
 
     ASSERT_TRUE(changeDocument(read, with(read, &DocRecord::DWGNO, "BR-101-B")));
     EXPECT_EQ(changeDocument(read, retitled).outcome, ChangeResult::Gone);
+    DocRecord next = with(read, &DocRecord::TITLE, "Stairs");
+    next.DATE = read.DATE.addDays(1);
+    ASSERT_TRUE(fnSaveDoc(next, SaveMode::New));
+    EXPECT_EQ(changeDocument(read, with(read, &DocRecord::NOTES, "Wider")).outcome, ChangeResult::Gone);
+    EXPECT_EQ(stored().NOTES, next.NOTES);
     EXPECT_TRUE(person.messages.isEmpty());
 }
 

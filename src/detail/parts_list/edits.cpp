@@ -53,7 +53,7 @@ void askQuantityAndAdd(const DocRecord& sheet, const QString& partNo, const QStr
     const qint32 quantity = typedQuantity(answer);
     if (quantity == 0) return;
     needRight(sheet);  // trustees may have changed while he was asked
-    requireStillThere(GetDocKey(sheet));
+    requireStillThere(sheet);
     needRow(UpdatePartsListRow(GetDocKey(sheet), {partNo.trimmed(), label, quantity}, ListAction::New));
     tellOfNextRevision(sheet);
 }

@@ -59,14 +59,14 @@ private:
 
     void DetailToolCommand(const QString& key) override {
         if (key == "PRINT") return PrintDistributionList();
-        const DocKey listed = documentKey();
+        const DocRecord listed = document();
         const std::optional<qint32> id = idAt(grid().currentRow());
         if (key == "SENDENTRY")
-            SendDistributionEntries(document());
+            SendDistributionEntries(listed);
         else if (key != "REMPERSON")
             (void)addRecipients(listed, askForRecipients(key));
         else if (id)
-            RemoveDistributionEntry(listed, *id);
+            RemoveDistributionEntry(documentKey(), *id);
         load();
     }
 

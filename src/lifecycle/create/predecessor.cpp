@@ -144,6 +144,7 @@ bool mayBeSuperseded(const DocRecord& document, Operation operation) {
 bool isStillReady(const Predecessor& predecessor) {
     const DocRecord& then = predecessor.document;
     const auto now = findDocument(then.DWGNO, then.SHEETNO, "MAIN");
+    if (now && refused(objectionToAnother(then, *now))) return false;
     if (now && !mayBeSuperseded(*now, operationFor(predecessor.fate))) return false;
     if (now && now->ISSUE == then.ISSUE && now->DWGFILE == then.DWGFILE) return true;
     ask::message(named(then) + " has been changed meanwhile.\r\nAbort, and begin the import again.",

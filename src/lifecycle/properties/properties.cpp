@@ -80,6 +80,7 @@ QHash<const DocField*, QString> labelsOf(const DocRecord& document) {
 bool mayReplaceOthersChanges(DocRecord& read, const DocRecord& edited) {
     const auto now = findDocument(read.DWGNO, read.SHEETNO, read.DBSOURCE);
     if (!now) return true;  // storing says so
+    if (refused(objectionToAnother(read, *now))) return false;
     const QHash<const DocField*, QString> labels = labelsOf(read);
     Meanwhile others;
     for (const DocField& field : docFields()) {

@@ -13,6 +13,7 @@
 #include "platform/windows/field_panel.h"
 #include "platform/windows/grid.h"
 #include "platform/windows/theme.h"
+#include "register/document_state.h"
 #include "register/read.h"
 #include "startup/access_rights.h"
 #include "startup/operations.h"
@@ -186,8 +187,10 @@ void DocumentTrustees::show(const DocKey& document) {
     m_number->setText(document.DWGNO.trimmed());
     m_sheet->setText(document.SHEETNO.trimmed());
     m_changes.clear();
-    attempt({},
-            [this] { m_changes = revisionsProtectedAlike(m_number->text(), m_sheet->text()).join(", "); });
+    attempt({}, [this] {
+        m_read = findDocument(m_document.DWGNO, m_document.SHEETNO, m_document.DBSOURCE);
+        m_changes = revisionsProtectedAlike(m_number->text(), m_sheet->text()).join(", ");
+    });
     say(m_changes.isEmpty() ? documentHint
                             : documentHint + "\nWhat you change here is changed on " + m_changes +
                                   ", too, which is to replace this one.");
@@ -196,6 +199,7 @@ void DocumentTrustees::show(const DocKey& document) {
 
 bool DocumentTrustees::mayChange() const {
     const auto now = findDocument(m_document.DWGNO, m_document.SHEETNO, m_document.DBSOURCE);
+    if (now && m_read && refused(objectionToAnother(*m_read, *now))) return false;
     return !refused(now ? objectionTo(Operation::AlterTrustees, *now)
                         : "This document has been archived, renumbered or deleted meanwhile");
 }

@@ -4,6 +4,7 @@
 #include <functional>
 #include <utility>
 
+#include "register/doc_record.h"
 #include "register/trustees.h"
 
 class ChoiceBox;
@@ -80,7 +81,8 @@ protected:
 
 private:
     DocKey m_document;
-    QString m_changes;  ///< that the trustees are those of, too
+    std::optional<DocRecord> m_read;  ///< when the window opened
+    QString m_changes;                ///< that the trustees are those of, too
     ShownText *m_number, *m_sheet;
 };
 

@@ -94,17 +94,22 @@ TEST_F(IssueControl, ACommandMeetsWhatHasBeenShown) {
     EXPECT_EQ(rows.text(1, rows.columnOf("TITLE")), "Bid");
 
     SaveDeskDocMark(CurrentDocument::key(), true);
-    for (const auto& [command, name, key] :
-         {std::tuple{"Updatepull", "FrmProperties", "DELETE"}, {"mnuhdrBatch", "frmBatch", "ARCHIVE"}}) {
+    for (const auto& [command, name, key] : {std::tuple{"Updatepull", "FrmProperties", "DELETE"},
+                                             {"Updatepull", "FrmProperties", "SAVE"},
+                                             {"mnuhdrBatch", "frmBatch", "ARCHIVE"}}) {
         person.answers = {Yes, Yes};
         whenOpen(name, [key = key](Form& window) {
             if (auto* tabs = window.findChild<TabStrip*>()) tabs->setCurrent(2);
+            if (auto* fields = window.findChild<PropertyGrid*>()) {
+                EXPECT_TRUE(fields->enter("NOTES", "Drawn by mistake"));
+            }
             giveNumberToAnother(key);
             press(window, key);
             window.unload();
         });
         choose(command);
         EXPECT_TRUE(CheckDocExists("BR-300-A", "01")) << name;
+        EXPECT_EQ(stored("BR-300-A").NOTES, "") << name;
         selectDocument("BR-300-A");
     }
     person.answers = {Yes};

@@ -71,7 +71,7 @@ Outcome addRecipient(Step& step) {
     const QString name = step.chance.among(QStringList{"CLIENT", "READER", "ENGINEER"});
     step.say("puts " + name + " on the distribution list of " + named(*document));
     step.think();
-    return outcomeOf(addRecipients(GetDocKey(*document), {name}));
+    return outcomeOf(addRecipients(*document, {name}));
 }
 
 /// Somebody who is to get a document.

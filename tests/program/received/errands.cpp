@@ -78,7 +78,7 @@ void Errands::run(const Errand& errand) {
 void Errands::enter(const DocRecord& document, const Sent& sent) {
     const QString name = people[m_desk.chance.below(int(std::size(people)))].name;
     m_desk.tell("enters " + name + " for " + sheetName(document));
-    if (!addRecipients(GetDocKey(document), {name})) return m_desk.blame("Not entered: " + name);
+    if (!addRecipients(document, {name})) return m_desk.blame("Not entered: " + name);
     m_desk.meant.enter(sent.drawing, name, !isIssued(document));
 }
 

@@ -274,4 +274,17 @@ TEST_F(FrmTrusteeTest, NobodyGetsOrLosesRightsUnseen) {
         form.unload();
     });
     ShowTrustees(nullptr, deck);
+
+    whenOpen("frmTrustee", [this](Form& form) {
+        // The sheet was a mistake, and the next one has got its number.
+        BorrowedTable("NEWMAIN")->execute(
+            "UPDATE [NEWMAIN] SET [TITLE] = 'Stairs', [DATE] = '2026-01-01 12:00:00' WHERE [DWGNO] = "
+            "'BR-100-B'");
+        person.answers = {ask::Answer::Yes};
+        pick({"READER"});
+        press(form, "ADDPERSON");
+        EXPECT_EQ(ofDocument(), "");
+        form.unload();
+    });
+    ShowTrustees(nullptr, deck);
 }

@@ -63,10 +63,7 @@ void BatchGrid::addDocument(const DocRecord& document) {
 }
 
 DocRecord BatchGrid::documentAt(int row) const {
-    const DocRecord& shown = m_documents.at(row - firstRow());
-    const DocRecord now = requireStillThere(GetDocKey(shown));
-    if (const QString another = objectionToAnother(shown, now); !another.isEmpty()) throw Failure(another);
-    return now;
+    return requireStillThere(m_documents.at(row - firstRow()));
 }
 
 QList<std::optional<DocRecord>> BatchGrid::documentsNow() const {
