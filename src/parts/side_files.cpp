@@ -222,12 +222,12 @@ std::optional<StagedParts> ExtractMpfPartsList(const DocRecord& document) {
     Staging staged;
     QStringList leftOut;
     // "1,000" is one or a thousand: that depends on the country of who has written it. "1'000" is clear, and
-    // so is one with a blank of a spreadsheet.
-    static const QRegularExpression unclear("\\d,\\d{3}(?!\\d)"),
+    // so is one with a blank of a spreadsheet. Parts are counted: "2.5" metres of them can't be kept.
+    static const QRegularExpression unclear("\\d,\\d{3}(?!\\d)"), fraction("[.,]\\d*[1-9]"),
         grouped(R"((?<=\d)['\x{2019}\x{A0}\x{2009}\x{202F}](?=\d{3}(?!\d)))");
     for (const QStringList& fields : tabbedRecords(*lines)) {
         const QString written = QString(fields[quantity]).remove(grouped);
-        if (written.contains(unclear) || mayBeThousands(written))
+        if (written.contains(unclear) || written.contains(fraction) || mayBeThousands(written))
             leftOut.append(fields[partNo] + ": " + fields[quantity]);
         else
             staged.StageExtractedRow({fields[partNo], fields[0], values::toInt32(values::number(written))});

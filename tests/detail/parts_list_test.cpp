@@ -105,7 +105,7 @@ TEST_F(PartsListTest, PartsAreAddedToTheVerySheet) {
     glb_blnSecEditPartL = true;
     const DocRecord sheet = *findDocument("SC-100-A", "01", "MAIN");
     const auto part = [](const char* number) { return [number] { return QString(number); }; };
-    person.texts = {"A", "2.5", "", "3.5", "B", "", "7"};
+    person.texts = {"A", "2", "", "4.0", "B", "", "7"};
     for (int turn = 0; turn < 3; ++turn) AddSelectedPartToList(sheet, part("BOLT"));
     AddNewPartToList(sheet, part("P-300"));
     AddNewPartToList(sheet, part("P-200"));  // cancelled
@@ -136,7 +136,7 @@ TEST_F(PartsListTest, ANumberIsReadAsTheProgramWritesItOrRefused) {
     };
     type("1,000");
     EXPECT_EQ(quantity(), 1000);
-    for (const char* typed : {"1,5", "12 off", "1.250", "1.000,00", "1 000", "3000000000", "1E999"}) {
+    for (const char* typed : {"1,5", "2.5", "12 off", "1.250", "1.000,00", "1 000", "3000000000", "1E999"}) {
         EXPECT_THROW(type(typed), Failure) << typed;
         EXPECT_EQ(quantity(), 1000) << typed;
     }

@@ -64,6 +64,7 @@ TEST_F(CadLists, ACheckInReplacesTheListOnlyByOneThatWasRead) {
         {".DWG", ".PLO",
          "1,A,3000000000\r\n2,B,\"1,000\"\r\n3,C,\"1,5\"\r\n5,A,1,000\r\n6,A,1.250\r\n4,P-100,40000\r\n",
          "2 B 1000, 4 P-100 40000, ND B 4", true, 1},
+        {".DWG", ".PLO", "1,A,2.5\r\n2,B,3\r\n", "2 B 3, ND B 4", true, 1},
         {".dwg", ".PLO", "\"1\",\"A\",2\r\n2, A ,3\r\n3-4,A,1\r\n\r\n", "2 A 6, ND B 4"},
         {".DWG", ".PLO", ",B,7\r\n,A,1\r\n", "ND B 7, n/l A 1"},
         {".DWG", ".PLO", "1,A,2\r\n,,\r\n2,B,3\r\n,,\r\n", "1 A 2, 2 B 3, ND B 4"},
@@ -108,8 +109,8 @@ TEST_F(CadLists, ExtractingMergesIntoTheList) {
                  {".PLO", "1,,2\r\n2,A,1\r\n", "2 A 1, " + before, 1},
                  {".MPL", headings + "1\tA\t2 off\t\r\n2\tA\t3\t\r\n\r\n", "2 A 5, " + before},
                  {".MPL", headings + "1\tA\t40000\t\r\n", "1 A 40000, " + before},
-                 {".MPL", headings + "1\tA\t2,5\t,2\tD, long\t3\t,3\tE\t1,200\t\r\n",
-                  "1 A 2, 2 D, long 3, " + before, 1},
+                 {".MPL", headings + "1\tA\t2,5\t,1\tA\t1.5\t,2\tD, long\t3\t,3\tE\t1,200\t\r\n",
+                  "2 D, long 3, " + before, 1},
                  {".MPL", headings + "1\tA\t1.000\t,2\tA\t1.250\t\r\n", "1 A 1, " + before, 1},
                  // with the blanks that spreadsheets put there
                  {".MPL", headings + "1\tA\t1'250\t,2\tP-100\t1\302\240250\342\200\257000\t\r\n",

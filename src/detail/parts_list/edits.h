@@ -14,7 +14,7 @@ void AddSelectedPartToList(const DocRecord& sheet, const std::function<QString()
 /// For a part that has yet to be created: asks for the quantity only.
 void AddNewPartToList(const DocRecord& sheet, const std::function<QString()>& create);
 
-/// Stores a typed quantity as a whole number; anything less than one is passed over.
+/// Stores a typed quantity, which has to be a whole number; anything less than one is passed over.
 void changeQuantity(const DocRecord& sheet, const NestedPartsList::Row& row, const QString& typed);
 /// Asks first. A row of a nested list stays.
 void DeletePartFromList(const DocRecord& sheet, const NestedPartsList::Row& row);

@@ -49,5 +49,8 @@ double values::typedAmount(QStringView text) {
 }
 
 qint32 values::typedWhole(QStringView text) {
-    return qint32(roundHalfEven(typed(text, std::numeric_limits<qint32>::max())));
+    const double number = typed(text, std::numeric_limits<qint32>::max());
+    if (number != std::trunc(number))
+        throw Failure('"' + text.trimmed().toString() + "\" is not a whole number", failures::typeMismatch);
+    return qint32(number);
 }

@@ -13,7 +13,7 @@ namespace values {
 /// has more than the 15 digits that sums keep, is a Failure that says so.
 double typedAmount(QStringView text);
 
-/// The same for a whole number; halves go to the even neighbour.
+/// The same for a whole number. 2.5 is none: rounded, it would be stored as something else than was typed.
 [[nodiscard]] qint32 typedWhole(QStringView text);
 
 }  // namespace values

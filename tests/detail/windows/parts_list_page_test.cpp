@@ -45,8 +45,8 @@ TEST_F(PartsListPageTest, OnlyTheChosenRowOfTheSheetIsChanged) {
     tool("PARTDELETE").click();
     EXPECT_EQ(person.messages.last().text, "The item is from an expanded drawing and can't be removed");
 
-    ASSERT_TRUE(type(1, quantity, "none"));
-    ASSERT_TRUE(type(5, quantity, "20.5"));
+    for (const char* refused : {"none", "2.5"}) ASSERT_TRUE(type(1, quantity, refused));
+    ASSERT_TRUE(type(5, quantity, "20"));
     EXPECT_EQ(columnOf(list(), quantity), (QStringList{"3", "6", "1", "4", "20", "28"}));
     QGuiApplication::clipboard()->setText("21");
     list().setCurrentCell(5, quantity);
