@@ -73,7 +73,10 @@ bool areMadeTogether(const DocRecord& one, const DocRecord& other) {
 
 class Check {
 public:
-    Check(DocRecord& incoming, const DocKey& folder) : m_incoming(incoming), m_folder(folder) { findOurs(); }
+    Check(DocRecord& incoming, const DocKey& folder, const QStringList& typed)
+        : m_incoming(incoming), m_folder(folder), m_hasTypedNumber(typed.contains("DWGNO")) {
+        findOurs();
+    }
 
     ImportStatus run() {
         if (m_existing)
@@ -96,7 +99,8 @@ public:
         }
         if (latest && m_result.isConflict()) {
             tellThatItIsWrapped(m_result, *latest, m_incoming);
-            tellThatItMayBeAnother(m_result, *latest, m_incoming);
+            // Whoever has typed our number for it has been told that it may be a revision, or knows.
+            if (!m_hasTypedNumber) tellThatItMayBeAnother(m_result, *latest, m_incoming);
             tellThatItMayBeADraft(m_result, m_incoming);
         }
         return m_result;
@@ -233,6 +237,7 @@ private:
 
     DocRecord& m_incoming;
     const DocKey m_folder;
+    const bool m_hasTypedNumber;
     ImportStatus m_result{.description = described(m_incoming)};
     std::optional<DocRecord> m_existing,  ///< has its number
         m_related;                        ///< the latest revision of its drawing, if that is another one
@@ -245,9 +250,11 @@ private:
 
 }  // namespace
 
-std::optional<ImportStatus> subCheckImportStatus(DocRecord& incoming, const DocKey& folder) {
+std::optional<ImportStatus> subCheckImportStatus(DocRecord& incoming, const DocKey& folder,
+                                                 const QStringList& typed) {
     std::optional<ImportStatus> status;
     attempt(
-        "errsubCheckImportStatus:", [&] { status = Check(incoming, folder).run(); }, ask::Icon::Exclamation);
+        "errsubCheckImportStatus:", [&] { status = Check(incoming, folder, typed).run(); },
+        ask::Icon::Exclamation);
     return status;
 }

@@ -37,9 +37,9 @@ struct ImportStatus {
 
 /// A record whose earlier revision is only in the archive takes that revision's descriptive fields over.
 /// Nothing when the registers can't be read, which has been reported. The folder is the application that the
-/// file is added to.
-[[nodiscard]] std::optional<ImportStatus> subCheckImportStatus(DocRecord& incoming,
-                                                               const DocKey& folder = {});
+/// file is added to. Typed are the record's members that somebody has filled in here.
+[[nodiscard]] std::optional<ImportStatus> subCheckImportStatus(DocRecord& incoming, const DocKey& folder = {},
+                                                               const QStringList& typed = {});
 
 /// Whether a document still has the file of which a conflict told that another one may replace it. A text
 /// that told of none says nothing against it.

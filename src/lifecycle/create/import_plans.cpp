@@ -32,7 +32,7 @@ ImportPlan planImport(DocRecord record, const ChooseSolution& choose, const QStr
     record.SHEETNO = sheetAsWritten(record.DWGNO, record.REVDESCRIPTION, record.SHEETNO);
     // Until the person has chosen, a colleague may have changed what is named there.
     for (QString seen, solution;;) {
-        auto status = subCheckImportStatus(record);
+        auto status = subCheckImportStatus(record, {}, typed);
         if (!status) return {Next::Cancelled};
         if (!status->isConflict()) return planWithoutConflict(record);
         if (const QString why = whyNotArrived(record.SEEDFILE); !why.isEmpty())

@@ -183,7 +183,9 @@ QString TakingIn::choose(const QString& comment, const QStringList& offered, con
     if (comment.contains('"' + solutions::replace + "\" leaves it revision"))
         revising.removeAll(solutions::replace);
     const QString first = revising.value(0);
-    if (first == solutions::nextSheet) return solutions::cancel;  // a draft is under way, which has to wait
+    // It may be another drawing, or a draft is under way, which has to wait.
+    if (first == solutions::nextSheet)
+        return offered.contains(solutions::nextRevision) ? solutions::nextRevision : solutions::cancel;
     const bool hasOtherLegend = comment.contains("makes it revision");
     revising.removeIf([&](const QString& one) {
         return one != solutions::latestAtStated && (one != solutions::nextRevision || hasOtherLegend);

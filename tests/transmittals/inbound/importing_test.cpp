@@ -377,8 +377,9 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
             if (name != next || !listed.startsWith("Ok")) continue;
             ASSERT_TRUE(delivery.SelectInXmitDocRow(int(delivery.rows().size()) - 1));
             delivery.editSelected("SHORTDWGNO", number);
-            EXPECT_TRUE(delivery.rows().last().COMMENTS.contains("Exists"))
-                << name.toStdString() << ": " << delivery.rows().last().COMMENTS.toStdString();
+            const QString solved = delivery.rows().last().COMMENTS;
+            EXPECT_TRUE(solved.contains("Exists") && !solved.startsWith("May be another drawing"))
+                << name.toStdString() << ": " << solved.toStdString();
         }
         ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
         delivery.SetTransInValue("PROJECT", "BRIDGE");

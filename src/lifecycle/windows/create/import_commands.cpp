@@ -99,12 +99,15 @@ std::optional<Described> describe(QWidget* desktop, QString path) {
             continue;
         }
         if (path != record.SEEDFILE) record = PrepareImportRec(path);
+        QStringList typed;
+        if (isTitled) typed += "TITLE";
+        if (picked->DWGNO != fnSafeTrim(record.DWGNO)) typed += "DWGNO";
         record.DWGNO = picked->DWGNO;
         record.SHEETNO = picked->SHEETNO.isEmpty() ? "01" : picked->SHEETNO;
         record.REVDESCRIPTION = picked->REVDESCRIPTION;
         record.TITLE = picked->TITLE;
         record.ISSUE = picked->ISSUE;
-        return Described{record, isTitled ? QStringList("TITLE") : QStringList()};
+        return Described{record, typed};
     }
 }
 
