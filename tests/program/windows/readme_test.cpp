@@ -2,6 +2,8 @@
 // they add work there.
 
 #include <QScopeGuard>
+#include <QtEndian>
+#include <numeric>
 
 #include "platform/files/lines.h"
 #include "program/windows/desktop_program.h"
@@ -199,4 +201,28 @@ TEST(Readme, ABackupHoldsWhatPeopleDoMeanwhileAndLeavesAloneWhereLinksLead) {
     backUp(before, afterwards);
     EXPECT_EQ(files::read("C:\\Own.TXT"), "a colleague's");
     EXPECT_TRUE(files::exists("C:\\Data\\Own.MDB") && files::exists("C:\\Data\\CRVDB.MDB"));
+}
+
+TEST(Readme, ABackupTakesBackWhatAPowerCutHasLeftAndDeletesNothing) {
+    const TestDrives drives;
+    files::write("C:\\Own.TXT", "a backup of yesterday");
+    ASSERT_TRUE(QDir().mkpath(drives.folder() + "/S/Office/Central/Data"));
+    run(R"(cd "$VELLUMARK_DRIVES/S/Office/Central/Data"
+        sqlite3 CRVDB.MDB 'CREATE TABLE NEWMAIN (DWGNO); INSERT INTO NEWMAIN VALUES (1)'
+        sqlite3 CRVDB.MDB <<'END'
+            PRAGMA cache_size = 1; BEGIN; UPDATE NEWMAIN SET DWGNO = 2; CREATE TABLE X AS SELECT randomblob(1000000);
+.system cp CRVDB.MDB cut; cp CRVDB.MDB-journal cut-journal
+END
+        mv cut CRVDB.MDB
+        mv cut-journal CRVDB.MDB-journal)");
+    backUp({}, "sqlite3 Data/CRVDB.MDB 'SELECT * FROM NEWMAIN' | grep -qx 1");
+
+    // The database tool ends a change to several databases by deleting what their journals name.
+    const QByteArray named = QFile::encodeName(files::native("C:\\Own.TXT"));
+    QByteArray end = named + QByteArray(8, 0) + "\xd9\xd5\x05\xf9\x20\xa1\x63\xd7";
+    qToBigEndian(quint32(named.size()), end.data() + named.size());
+    qToBigEndian(std::accumulate(named.begin(), named.end(), quint32()), end.data() + named.size() + 4);
+    files::append("S:\\Office\\Central\\Data\\CRVDB.MDB-journal", end);
+    run(R"(! setup/backup "$VELLUMARK_DRIVES/S/Office" "$VELLUMARK_DRIVES/Another")");
+    EXPECT_TRUE(files::exists("C:\\Own.TXT"));
 }
