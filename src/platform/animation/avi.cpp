@@ -97,7 +97,7 @@ private:
             const uchar count = content[at], code = content[at + 1];
             at += 2;
             if (count > 0) {
-                for (int i = 0; i < count; ++i) set(code);
+                for (int i = 0; i < count && x < width; ++i) set(code);
             } else if (code == 0) {
                 x = 0;
                 --y;

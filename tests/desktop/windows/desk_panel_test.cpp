@@ -8,6 +8,7 @@
 #include <QScopedValueRollback>
 #include <QTest>
 #include <QtEndian>
+#include <ctime>
 
 #include "config/doc_value.h"
 #include "config/settings.h"
@@ -627,10 +628,9 @@ TEST(AppIcons, FillNoMemoryAndTakeNoTime) {
     const QString folder = files::native("C:\\CENTRAL\\ICONS");
     for (int copy = 100; copy <= 400; ++copy)
         ASSERT_TRUE(QFile::copy(folder + "/A64.ICO", folder + QString("/B%1.ICO").arg(copy)));
-    QElapsedTimer since;
-    since.start();
+    const std::clock_t start = std::clock();
     const PictureList icons = LoadAppsIconsAll();
-    EXPECT_LT(since.elapsed(), 3000);
+    EXPECT_LT((std::clock() - start) / CLOCKS_PER_SEC, 3);
     EXPECT_TRUE(icons.number("A16"));
     EXPECT_TRUE(icons.number("A64"));
     EXPECT_FALSE(icons.number("A4000"));

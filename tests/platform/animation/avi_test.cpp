@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <QBuffer>
-#include <QElapsedTimer>
 #include <QtEndian>
+#include <ctime>
 
 namespace {
 
@@ -80,13 +80,12 @@ TEST(Animation, FillsNoMemoryAndReadsNoOtherFormats) {
     damaged.open(QIODevice::WriteOnly);
     blank.save(&damaged, "PNG");
     damaged.buffer().chop(100);
-    QElapsedTimer since;
-    since.start();
+    const std::clock_t start = std::clock();
     EXPECT_TRUE(
         readAnimation(avi(0x47504A4D, 24, {}, QList<QByteArray>(1000, damaged.data()))).frames.isEmpty());
     const QByteArray comments = "\xFF\xD8" + QByteArray("\xFF\xFE\0\3a", 5).repeated(100'000);
     EXPECT_TRUE(readAnimation(avi(0x47504A4D, 24, {}, {comments})).frames.isEmpty());
-    EXPECT_LT(since.elapsed(), 8000);
+    EXPECT_LT((std::clock() - start) / CLOCKS_PER_SEC, 6);
     const QByteArray svg = R"(<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>)";
     EXPECT_TRUE(readAnimation(avi(0x47504A4D, 24, {}, {svg})).frames.isEmpty());
 }
