@@ -12,6 +12,7 @@
 #include "parts/catalogue.h"
 #include "parts/part_properties.h"
 #include "parts/services.h"
+#include "platform/ask/afterwards.h"
 #include "platform/values/values.h"
 #include "register/read.h"
 #include "startup/operations.h"
@@ -27,9 +28,9 @@ bool isLabel(const QString& label) {
 /// A sheet's list as the merge makes it.
 class MergedList {
 public:
-    MergedList(const QList<PartsListRow>& list, Merge how) {
+    MergedList(const QList<PartsListRow>& list, Merge how, const QList<PartsListRow>& toStay) {
         for (const PartsListRow& row : list) {
-            const bool stays = how == Merge::IntoList || row.addedByHand();
+            const bool stays = how == Merge::IntoList || row.addedByHand() || toStay.contains(row);
             m_rows.append({row, stays ? std::optional(row) : std::nullopt});
             if (stays)
                 enter(row, m_rows.size() - 1);
@@ -218,38 +219,92 @@ std::pair<QMap<QString, qint64>, QMap<QString, qint64>> partsOf(const DocKey& sh
     return {listed, drawn};
 }
 
-/// Whether the sheet's list differs at most in quantities, which people correct.
-bool hasSameParts(const DocKey& sheet, const StagedParts& staged) {
+/// Whether the sheet's list has all that was drawn. People correct quantities, and add parts.
+bool hasAllParts(const DocKey& sheet, const StagedParts& staged) {
     const auto [listed, drawn] = partsOf(sheet, staged);
-    return listed.keys() == drawn.keys();
+    return std::ranges::all_of(drawn.keys(), [&](const QString& part) { return listed.contains(part); });
+}
+
+bool isDrawing(const DocRecord& document) {
+    return values::same(fnSafeTrim(document.EXT), u".DWG");
+}
+
+/// Which of a sheet's rows people have entered, or whose quantities they have corrected, since its drawing
+/// listed these parts. A part that the drawing lists again gets its present quantity from them; the others
+/// are given. The person is told where the drawing says otherwise.
+QList<PartsListRow> keepEntries(const DocKey& sheet, const QList<PartsListRow>& listed,
+                                const StagedParts& drawnBefore, StagedParts& drawn) {
+    const auto keyOf = [](const QString& partNo) { return matchKey(storedPartNo(partNo)); };
+    const auto hasLabelOf = [](const PartsListRow& row, const PartsListRow& drawnOne) {
+        return values::same(row.label, isLabel(drawnOne.label) ? drawnOne.label : noLabel);
+    };
+    QHash<QString, const PartsListRow*> before;
+    QHash<QString, PartsListRow*> now;
+    for (const PartsListRow& row : drawnBefore) before.insert(keyOf(row.partNo), &row);
+    for (PartsListRow& row : drawn) now.insert(keyOf(row.partNo), &row);
+
+    QList<PartsListRow> others;
+    QStringList differences;
+    for (const PartsListRow& row : listed) {
+        const PartsListRow* const earlier = before.value(keyOf(row.partNo));
+        const bool wasDrawn = earlier && hasLabelOf(row, *earlier);
+        if (row.addedByHand() || (wasDrawn && earlier->quantity == row.quantity)) continue;
+        PartsListRow* const drawnNow = now.value(keyOf(row.partNo));
+        const bool isDrawn = drawnNow && (wasDrawn || hasLabelOf(row, *drawnNow));
+        if (isDrawn ? drawnNow->quantity != row.quantity : wasDrawn)
+            differences.append(row.label + ' ' + row.partNo + ": " + QString::number(row.quantity) +
+                               ". The drawing has " +
+                               (isDrawn ? QString::number(drawnNow->quantity) : QString("none")));
+        if (isDrawn)
+            drawnNow->quantity = row.quantity;
+        else
+            others.append(row);
+    }
+    if (!differences.isEmpty())
+        ask::message("The drawing says otherwise than what was entered in the parts list of " + sheet.DWGNO +
+                         " Sht. " + sheet.SHEETNO + ", which stays:\r\n" + differences.join("\r\n"),
+                     ask::Icon::Exclamation);
+    return others;
 }
 
 }  // namespace
 
-void SyncPartsList(const DocKey& sheet, StagedParts staged, Merge how) {
+void SyncPartsList(const DocKey& sheet, StagedParts staged, Merge how, const QList<PartsListRow>& toStay) {
     staged = withStoredNumbers(staged);
-    const MergedList list(GetPartsListRows(sheet), how);
+    const MergedList list(GetPartsListRows(sheet), how, toStay);
     Decisions decisions;
     if (!decisions.ask(list, staged)) return;
     if (!changePartsList(sheet, decisions.merged(list, staged).changes()))
         throw Failure("Somebody else has changed the parts list meanwhile. Nothing was imported.");
 }
 
-bool takeOverPartsList(const DocRecord& document, ListFile file) {
+std::optional<StagedParts> drawnParts(const DocRecord& document) {
+    std::optional<StagedParts> parts;
+    if (!isDrawing(document)) return parts;
+    // What can't be read in it was told when it was taken over.
+    (void)ask::toldBy([&] { quietly([&] { parts = ReadPloFile(document).value_or(StagedParts()); }); });
+    return parts;
+}
+
+bool takeOverPartsList(const DocRecord& document, ListFile file,
+                       const std::optional<StagedParts>& drawnBefore) {
     return attempt("SyncPartsList:", [&] {
-        const bool drawing = values::same(fnSafeTrim(document.EXT), u".DWG");
+        const bool drawing = isDrawing(document);
         const DocKey sheet = GetDocKey(document);
+        const QList<PartsListRow> listed = GetPartsListRows(sheet);
         if (drawing && file == ListFile::Untouched && hasPloFile(document) &&
-            !std::ranges::all_of(GetPartsListRows(sheet), &PartsListRow::addedByHand))
+            !std::ranges::all_of(listed, &PartsListRow::addedByHand))
             return;
-        const auto staged = drawing ? ReadPloFile(document) : ImportSolidEdgeBom(document);
-        if (!staged || (drawing && file == ListFile::WrittenAgain && hasSameParts(sheet, *staged))) return;
-        SyncPartsList(sheet, *staged, Merge::InPlaceOfList);
+        auto staged = drawing ? ReadPloFile(document) : ImportSolidEdgeBom(document);
+        if (!staged || (drawing && file == ListFile::WrittenAgain && hasAllParts(sheet, *staged))) return;
+        const auto toStay =
+            drawnBefore ? keepEntries(sheet, listed, *drawnBefore, *staged) : QList<PartsListRow>();
+        SyncPartsList(sheet, *staged, Merge::InPlaceOfList, toStay);
     });
 }
 
 void tellOfPartsListLeft(const DocRecord& document) {
-    if (!glb_ServerSettings.PartsEnabled || !values::same(fnSafeTrim(document.EXT), u".DWG")) return;
+    if (!glb_ServerSettings.PartsEnabled || !isDrawing(document)) return;
     quietly([&] {
         const auto staged = ReadPloFile(document);
         if (!staged) return;

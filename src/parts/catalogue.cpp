@@ -70,7 +70,10 @@ QString partsAlias(const QString& source) {
 }
 
 QList<PartRec> findParts(const Condition& wanted, const QString& source) {
-    const BorrowedTable table("PARTS", partsAlias(source));
+    return findParts(BorrowedTable("PARTS", partsAlias(source)), wanted);
+}
+
+QList<PartRec> findParts(const BorrowedTable& table, const Condition& wanted) {
     auto row =
         table->read("SELECT " + allColumns() + " FROM " + table.quoted() +
                         (wanted.isEmpty() ? QString() : " WHERE " + wanted.text) + " ORDER BY [PARTNO]",

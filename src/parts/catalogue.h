@@ -5,6 +5,8 @@
 #include "config/condition.h"
 #include "parts/part.h"
 
+class BorrowedTable;
+
 /// The parts catalogue, and the archive's copy of it. Nothing here shows a box, so all of it may be called
 /// inside a transaction; a database that fails is a Failure.
 
@@ -20,6 +22,8 @@ bool ReadCurrentPart(const QString& partNo);
 [[nodiscard]] QStringList missingParts(const QStringList& partNos);
 /// Those that fit, in the order of their numbers.
 [[nodiscard]] QList<PartRec> findParts(const Condition& wanted, const QString& source = "MAIN");
+/// The same from a table at hand, which may be another data set's.
+[[nodiscard]] QList<PartRec> findParts(const BorrowedTable& table, const Condition& wanted);
 /// What the filled fields of a pattern ask for: number, description and notes hold the text anywhere, the
 /// site's own fields fit it with its wildcards, and the others equal it.
 [[nodiscard]] Condition partsLike(const PartRec& pattern);

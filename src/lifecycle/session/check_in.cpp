@@ -258,6 +258,7 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
 
     const FileStamps returned = stampsOf(workingBase());
     const ListFile list = partsListLeft(session, target);
+    const auto drawnBefore = entered.withPartsList ? drawnParts(*document) : std::nullopt;
     std::optional<QString> told;
     DocRecord stored;
     // The person may read a message tomorrow, and a colleague may have the document by then.
@@ -278,7 +279,7 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
     Displaymes({});
     // New parts have windows of their own, which must say at once what is missing.
     if (entered.withPartsList)
-        (void)takeOverPartsList(stored, list);
+        (void)takeOverPartsList(stored, list, drawnBefore);
     else if (list == ListFile::New)
         tellOfPartsListLeft(stored);
     attempt("CheckInDoc:", [&] { RefreshDesktopRow(stored); });

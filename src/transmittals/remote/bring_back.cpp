@@ -73,6 +73,13 @@ public:
         });
     }
 
+    /// Those of later revisions have been compared with them.
+    void deletePartsLists() {
+        quietly([&] {
+            for (const DocKey& key : std::as_const(m_gone)) m_portable.deletePartsList(key);
+        });
+    }
+
     /// Once nothing of the session is left on the portable data set.
     void forgetIfOver() {
         quietly([&] {
@@ -164,7 +171,13 @@ private:
         if (std::ranges::any_of(work.comes, isPartsListFile))
             if (const QString note = noteOnNewParts(GetDocKey(*host)); !note.isEmpty()) m_run.note(note);
         if (!work.heldBack.isEmpty()) return work.heldBack;
-        work.clashes ? leaveToBeSolved(copy, *host) : m_madeAway.noteRecipients(copy);
+        if (work.clashes) {
+            leaveToBeSolved(copy, *host);
+        } else {
+            noteOtherState(copy, *host);
+            m_madeAway.noteRecipients(copy);
+            m_madeAway.addParts(copy, host);
+        }
         m_portable.requireReachable();
         mark.store([&](DocRecord& record) {
             if (!isOutElsewhere(record)) record = withoutMarks(record);
@@ -181,6 +194,16 @@ private:
             m_run.note(
                 "Markups came home for these, whose next revision doesn't have them. Tell whoever draws it",
                 {sheetName(host)});
+    }
+
+    /// Each revision that is made from what was issued there lacks what has been done here meanwhile.
+    void noteOtherState(const DocRecord& copy, const DocRecord& host) {
+        if (isIssued(copy) && !isIssued(host) && isInRegister(host, u"MAIN") &&
+            !isCopyOf(copy.DWGFILE, host.DWGFILE))
+            m_run.note(
+                sheetName(host) +
+                " was issued there as it was before the changes that it has here. A revision made there "
+                "lacks them, too");
     }
 
     /// By the number that it has here now, its successor is found and the solutions are offered.
@@ -280,6 +303,7 @@ private:
         there.execute("DELETE FROM " + recipients.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
                       {key.DWGNO, key.SHEETNO});
         whole.commit();
+        m_gone.append(key);
     }
 
     Portable& m_portable;
@@ -289,6 +313,7 @@ private:
     StayedCopies m_stayed;
     ReturningFiles m_files;
     MadeAway m_madeAway;
+    QList<DocKey> m_gone;  ///< what the portable data set has no more
 };
 
 }  // namespace
@@ -306,6 +331,7 @@ void subRW_CopyIn(QList<TransferRow>& rows, Portable& portable, const CopyInOpti
     CopyIn copyIn(portable, options, delivery, run);
     if (run.transfer(rows, [&](const DocKey& key) { copyIn.fnRW_CopyInDocument(key); }))
         copyIn.noteWhatStays();
+    copyIn.deletePartsLists();
     copyIn.forgetIfOver();
     run.end("Completed Transfer", "During the import the following were noted");
 }

@@ -243,6 +243,7 @@ void MadeAway::leaveToBeSolved(const DocRecord& made) {
         " clashes with what is registered here. It waits for your decision on this computer, in inbound " +
         "Transmittal-" + (before == waiting.end() ? m_clashes : before->TRANSID));
     noteRecipients(made);
+    addParts(made, {});
 }
 
 void MadeAway::openTransmittal(const QString& begun, const QString& project) {

@@ -29,6 +29,9 @@ public:
     /// Names whom a document was sent to there. Its list here stays as it is: he may have had a draft that
     /// has been issued since, or have been struck off.
     void noteRecipients(const DocRecord& copy);
+    /// Adds the parts that were listed for a document there to its list here, and names them. Without a
+    /// document here, or the right to change its list, they are only named.
+    void addParts(const DocRecord& copy, const std::optional<DocRecord>& host);
     /// Names what has been registered there since the session began, and is in no folder that is still to
     /// come back: that stays.
     void noteWhatStays();
@@ -43,6 +46,7 @@ private:
     void takeHistory(const DocRecord& made);
     [[nodiscard]] bool takePartsList(const DocRecord& made, const std::optional<DocRecord>& predecessor = {},
                                      bool hasNewParts = false);
+    void takeParts(const QStringList& partNos);
 
     [[nodiscard]] QList<DistributionItem> recipientsThere(const DocRecord& copy) const;
     void takeRecipients(const DocRecord& made, const DocKey& here,

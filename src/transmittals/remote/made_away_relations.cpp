@@ -4,7 +4,9 @@
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "parts/catalogue.h"
 #include "parts/lists.h"
+#include "parts/side_files.h"
 #include "platform/values/values.h"
 #include "register/distribution.h"
 #include "register/document_state.h"
@@ -55,9 +57,47 @@ bool MadeAway::takePartsList(const DocRecord& made, const std::optional<DocRecor
     for (const PartsListRow& row : there) changes.append({{}, row});
     if (!changePartsList(GetDocKey(made), changes))
         throw NotTransferred{"The parts list of " + sheetName(made) + " was changed meanwhile"};
+    takeParts(listed);
     m_run.note(sheetName(made) + " has these parts as they were listed there, not as in the earlier revision",
                replaced);
     return !std::ranges::all_of(there, &PartsListRow::addedByHand);
+}
+
+/// The parts themselves, where they were created there.
+void MadeAway::takeParts(const QStringList& partNos) {
+    QStringList left;
+    for (const PartRec& part : m_portable.partsNamed(missingParts(partNos))) {
+        if (addNewPart(part) == NewPart::NotAllowed)
+            left.append(part.PartNo + " (" + part.DESC + ')');
+        else if (!part.Group.isEmpty())
+            AddPartGroup(part.Group, "Auto created group", {}, false);
+    }
+    m_run.note("These parts were created there, and you do not have the rights to create them here", left);
+}
+
+void MadeAway::addParts(const DocRecord& copy, const std::optional<DocRecord>& host) {
+    if (!glb_ServerSettings.PartsEnabled || isInRegister(copy, u"SCAN")) return;
+    QList<PartsListRow> there = m_portable.partsListOf(GetDocKey(copy));
+    if (there.isEmpty()) return;
+    const QList<PartsListRow> here = host ? GetPartsListRows(GetDocKey(*host)) : QList<PartsListRow>();
+    const bool isDrawn = hasPloFile(copy);  // a list from CAD comes home with the drawing
+    there.removeIf(
+        [&](const PartsListRow& row) { return here.contains(row) || (isDrawn && !row.addedByHand()); });
+    if (there.isEmpty()) return;
+    QStringList partNos, rows;
+    QList<PartsListChange> added;
+    for (const PartsListRow& row : std::as_const(there)) {
+        partNos.append(row.partNo);
+        rows.append(row.label + ' ' + row.partNo + ": " + QString::number(row.quantity));
+        added.append({{}, row});
+    }
+    takeParts(partNos);
+    const QString why = host ? objectionTo(Operation::EditPartsList, *host) : "It waits for your decision";
+    if (why.isEmpty() && !changePartsList(GetDocKey(*host), added)) throw NotTransferred();
+    m_run.note(why.isEmpty()
+                   ? "The parts list of " + sheetName(*host) + " has got these parts: " + rows.join(", ")
+                   : "These parts of " + sheetName(copy) + " are not in its list here (" + why +
+                         "): " + rows.join(", "));
 }
 
 QList<DistributionItem> MadeAway::recipientsThere(const DocRecord& copy) const {

@@ -114,6 +114,27 @@ QList<PartsListRow> Portable::partsListOf(const DocKey& sheet) const {
     return parts->catalogue().table(lists.name()) ? GetPartsListRows(lists, sheet) : QList<PartsListRow>();
 }
 
+void Portable::deletePartsList(const DocKey& sheet) const {
+    const QString alias = partsAlias(sheet.DBSOURCE);
+    const auto parts = OpenConnection(m_dataSet, *databaseOfAlias(alias));
+    if (!parts) return;
+    const BorrowedTable lists(OpenRWDBTable("PARTSLISTBL", alias, *parts), *parts);
+    if (parts->catalogue().table(lists.name()))
+        parts->execute("DELETE FROM " + lists.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
+                       {sheet.DWGNO, sheet.SHEETNO});
+}
+
+QList<PartRec> Portable::partsNamed(const QStringList& partNos) const {
+    QList<PartRec> found;
+    const QString alias = partsAlias("MAIN");
+    const auto parts = partNos.isEmpty() ? nullptr : OpenConnection(m_dataSet, *databaseOfAlias(alias));
+    if (!parts) return found;
+    const BorrowedTable catalogue(OpenRWDBTable("PARTS", alias, *parts), *parts);
+    if (!parts->catalogue().table(catalogue.name())) return found;
+    for (const QString& partNo : partNos) found += findParts(catalogue, columnIs("PARTNO", partNo));
+    return found;
+}
+
 /// Whoever made the data set may have had other files of this computer in mind than its documents.
 bool Portable::mayLieAt(const QString& path) {
     const QString folder = files::folderExists(path) ? path : SplitPath(path).folder;

@@ -5,6 +5,7 @@
 
 #include "foundation/doc_key.h"
 #include "parts/lists.h"
+#include "parts/part.h"
 #include "register/doc_record.h"
 #include "startup/data_sets.h"
 
@@ -33,6 +34,9 @@ public:
     [[nodiscard]] QList<DocKey> registeredSince(const QDateTime& begun) const;
 
     [[nodiscard]] QList<PartsListRow> partsListOf(const DocKey& sheet) const;
+    void deletePartsList(const DocKey& sheet) const;
+    /// Those of these numbers that its catalogue has.
+    [[nodiscard]] QList<PartRec> partsNamed(const QStringList& partNos) const;
 
     [[nodiscard]] QString centralFolder() const { return m_dataSet.CENTRALPATH.trimmed(); }
     /// A path that its databases name, trimmed. One that climbs out of a folder, or leads among the host's

@@ -424,11 +424,51 @@ TEST(RemoteRevisions, BringTheirPartsAndKeepTheEarlierOnesUnlessTheirCadListIsNe
                                 {"DWGNO", "SHEETNO", "PARTNO", "DWLABEL", "QUANTITY"},
                                 {sheet.DWGNO, sheet.SHEETNO, row.partNo, row.label, row.quantity});
             if (hasCadList) files::write(office.laptop.read("BR-100-C")->FILEDESC + ".PLO", "1,BOLT,5");
-            (void)office.back({deck, next});
+            (void)office.back({next});
             ASSERT_TRUE(findDocument(next.DWGNO, next.SHEETNO, next.DBSOURCE)) << office.told().toStdString();
             EXPECT_EQ(listOf(next), expected);
             EXPECT_TRUE(office.told().contains(told)) << office.told().toStdString();
         }
+}
+
+TEST_F(RemoteWorking, PartsThatWereListedOnTheLaptopComeHomeOnce) {
+    glb_ServerSettings.PartsEnabled = glb_blnSecEditPartL = glb_blnSecCreatePart = true;
+    (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+    ASSERT_EQ(out({notes}), "Y");
+    workAway();
+    Databases there(laptop.set);
+    for (const auto& [sheet, partNo] : {std::pair(notes, "VALVE"), std::pair(sketch, "FILTER")}) {
+        there.insert("PARTSDB", "PARTS", {"PARTNO", "DESC", "GROUP"}, {partNo, "DN50", "FITTINGS"});
+        there.insert("PARTSDB", "PARTSLISTBL", {"DWGNO", "SHEETNO", "PARTNO", "DWLABEL", "QUANTITY"},
+                     {sheet.DWGNO, sheet.SHEETNO, partNo, "ND", 4});
+    }
+    ASSERT_EQ(back({notes}), "Y") << told().toStdString();
+    EXPECT_TRUE(told().contains("ND VALVE: 4")) << told().toStdString();
+    EXPECT_EQ(listOf(notes) + ", " + listOf(sketch), "ND VALVE 4, ND FILTER 4");
+    for (const char* partNo : {"VALVE", "FILTER"})
+        EXPECT_EQ(ReadPartRec(partNo).value_or(PartRec()).DESC, "DN50") << partNo;
+
+    ASSERT_TRUE(DeletePartsList(notes.DWGNO, notes.SHEETNO));
+    clocks::hold(clocks::now().addDays(1));
+    session = newSessionName();
+    person.messages.clear();
+    EXPECT_EQ(out({notes}), "Y") << told().toStdString();
+    EXPECT_EQ(back({notes}), "Y") << told().toStdString();
+    clocks::hold({});
+    EXPECT_EQ(listOf(notes) + told(), "") << "struck off since";
+}
+
+TEST_F(RemoteWorking, ARevisionThatLacksWhatTheOfficeHasChangedMeanwhileIsNamed) {
+    glb_blnSecRelease = glb_blnSecIssue = true;
+    const DocKey next{"BR-300-B", "01", "MAIN"};
+    for (const bool isChanged : {false, true}) {
+        Office office;
+        ASSERT_EQ(office.out({notes}), "Y");
+        reviseAway(office.laptop, notes.DWGNO, next.DWGNO, "RELEASED_FOR_CHANGE");
+        if (isChanged) writeLater(host(notes).DWGFILE, "changed at the office");
+        EXPECT_EQ(office.back({notes, next}), "YY") << office.told().toStdString();
+        EXPECT_EQ(office.told().contains("lacks them"), isChanged) << office.told().toStdString();
+    }
 }
 
 TEST_F(RemoteWorking, OnlyWhatWasMadeThereBringsItsRecipientsAndOnlyOnce) {
