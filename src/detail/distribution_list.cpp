@@ -11,6 +11,7 @@
 #include "platform/mail/message.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
+#include "register/meanwhile.h"
 #include "register/read.h"
 #include "register/revisions.h"
 
@@ -70,8 +71,13 @@ void editDistributionEntry(const DocKey& document, qint32 id, DistributionCell c
         case DistributionCell::Comment:
             // A name of several lines would read like another question, such as for a password.
             if (const auto comment = ask::input({"Enter comment for " + inOneLine(entry.Name).left(60),
-                                                 "Vellumark Transmittal Comment", entry.Comment}))
-                store(document, id, u"Comment", comment->trimmed());
+                                                 "Vellumark Transmittal Comment", entry.Comment})) {
+                Meanwhile others;
+                QString read = entry.Comment;
+                others.compare("Comment", read, entryOf(document, id).Comment, comment->trimmed());
+                if (others.mayBeReplaced("The entry of " + inOneLine(entry.Name).left(60)))
+                    store(document, id, u"Comment", comment->trimmed());
+            }
     }
 }
 

@@ -131,6 +131,21 @@ TEST_P(DetailLists, ADistributionChangeTouchesOnlyItsEntry) {
     editDistributionEntry(deck, entries[0].ID, DistributionCell::Comment);
     EXPECT_EQ(person.messages[0].text, "Has Ron Returned\r\n last revision Of BR-100-B");
     EXPECT_EQ(shown(), (QStringList{"ada@x.example:by hand", "Eva sent:", "Ron sent:first", "Ron:second"}));
+    {
+        struct : ScriptedPerson {
+            std::optional<QString> input(const ask::Input&) override {
+                BorrowedTable("DISTRIBUTION")
+                    ->execute("UPDATE [DISTRIBUTION] SET [COMMENT] = 'A colleague''s' WHERE [ID] = ?", {id});
+                return "his own";
+            }
+            qint32 id = 0;
+        } slow;
+        slow.id = entries[0].ID;
+        slow.answers = {Answer::No};
+        editDistributionEntry(deck, slow.id, DistributionCell::Comment);
+        EXPECT_EQ(shown().value(0), "ada@x.example:A colleague's");
+    }
+    ask::answeredBy(&person);
 
     struct Sender : DistributionSender, StatusLine {
         void sendDistribution(const DocRecord&, const QStringList& recipients) override {
@@ -154,7 +169,7 @@ TEST_P(DetailLists, ADistributionChangeTouchesOnlyItsEntry) {
     person.answers = {Answer::No, Answer::Yes};
     RemoveDistributionEntry(deck, entries[0].ID);
     RemoveDistributionEntry(deck, entries[3].ID);
-    EXPECT_EQ(shown(), (QStringList{"ada@x.example:by hand", "Eva sent:", "Ron sent:first"}));
+    EXPECT_EQ(shown(), (QStringList{"ada@x.example:A colleague's", "Eva sent:", "Ron sent:first"}));
     EXPECT_THROW(editDistributionEntry(deck, entries[3].ID, DistributionCell::Returned), Failure);
 
     ASSERT_TRUE(AddDistributionItem(deck, {"Zoe\r\n\r\nYour session has ended.\r\nPassword:", "01/02/2020"}));
