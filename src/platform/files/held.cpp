@@ -21,10 +21,11 @@ QString files::held(const QStringList& paths) {
 
 namespace {
 
-/// A reader only shows a file for a view of ours, and lets go of it when it is asked to.
-bool isReader(qint64 process) {
-    return QFileInfo(QFile::symLinkTarget(QString("/proc/%1/exe").arg(process))).fileName() ==
-           u"vlmarkreader";
+/// A desktop, of this person or of a colleague who has the same login, holds files that it shows, and so does
+/// its reader. Neither writes to them.
+bool onlyShows(qint64 process) {
+    const QString program = QFileInfo(QFile::symLinkTarget(QString("/proc/%1/exe").arg(process))).fileName();
+    return program == u"vlmarkreader" || program == u"vlmarkdesk";
 }
 
 }  // namespace
@@ -46,7 +47,7 @@ QString files::held(const QStringList& paths) {
         for (fs::directory_iterator open("/proc/" + std::to_string(process) + "/fd", gone), end; open != end;
              open.increment(gone)) {
             const QString file = QFile::decodeName(fs::read_symlink(open->path(), gone).c_str());
-            if (wanted.contains(file) && !isReader(process)) return wanted.value(file);
+            if (wanted.contains(file) && !onlyShows(process)) return wanted.value(file);
         }
     }
     return {};

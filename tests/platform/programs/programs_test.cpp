@@ -176,6 +176,19 @@ TEST_F(Programs, ThatSaveTheirFileQuicklyHaveNotHandedItOn) {
 
 TEST_F(Programs, KeepTheFilesTheyHaveOpen) {
     files::write("C:\\A.DWG", "text");
+    {
+        // A colleague with the same login, who looks at the drawing.
+        const QByteArray show = R"sh(here=$(dirname "$0"); cp "$(command -v tail)" "$here/vlmarkdesk"
+            exec 3< "$1"; touch "$1.open"; exec "$here/vlmarkdesk" --pid=$PPID -f /dev/null)sh";
+        programs::Program desktop({script("C:\\OPEN.EXE", show), {"C:\\A.DWG"}});
+        const auto isFree = [] {
+            return files::exists("C:\\A.DWG.open") && files::held({"C:\\A.DWG"}).isEmpty();
+        };
+        waits::until(isFree, std::chrono::seconds(10));
+        EXPECT_TRUE(isFree());
+        desktop.kill();
+        files::remove("C:\\A.DWG.open");
+    }
     programs::Program editor(
         {script("C:\\EDITOR.EXE", "exec tail --pid=$PPID -f /dev/null < \"$1\""), {"C:\\A.DWG"}});
     waits::until([] { return !files::held({"C:\\A.DWG"}).isEmpty(); }, std::chrono::seconds(10));
