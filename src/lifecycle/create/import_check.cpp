@@ -3,9 +3,11 @@
 #include <QRegularExpression>
 #include <algorithm>
 
+#include "config/condition.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/numbers.h"
 #include "docfiles/outdated_files.h"
+#include "docfiles/received_names.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -71,6 +73,28 @@ bool areMadeTogether(const DocRecord& one, const DocRecord& other) {
     return isToReplace(one, other) || isToReplace(other, one);
 }
 
+/// A letter about a drawing is often made a further sheet of that, and comes again with the next delivery.
+std::optional<DocRecord> sheetWithFile(const DocRecord& incoming, const DocRecord& latest) {
+    const auto nameOf = [](const DocRecord& document) {
+        return GetFileNameOfPath(fnSafeTrim(document.SEEDFILE));
+    };
+    const QString name = nameOf(incoming);
+    if (values::same(nameWithoutRevision(name), nameWithoutRevision(nameOf(latest)))) return {};
+    const Condition mayBeIt =
+        columnBeginsWith("DWGNO", withoutLegend(fnSafeTrim(latest.DWGNO), latest.REVDESCRIPTION)) &&
+        columnIsNoneOf("SHEETNO", formsOfSheet(latest.SHEETNO)) && columnContains("SEEDFILE", name);
+    const BorrowedTable documents("NEWMAIN", "MAIN");
+    QList<DocKey> sheets;
+    {
+        auto row = documents->read(
+            "SELECT [DWGNO],[SHEETNO] FROM " + documents.quoted() + " WHERE " + mayBeIt.text, mayBeIt.values);
+        while (row.next()) sheets.append({row.text(0), row.text(1), "MAIN"});
+    }
+    for (const auto& ours : findDocuments(sheets))
+        if (ours && mayKnowOf(*ours) && isCopyOf(incoming.SEEDFILE, fnSafeTrim(ours->DWGFILE))) return ours;
+    return {};
+}
+
 class Check {
 public:
     Check(DocRecord& incoming, const DocKey& folder, const QStringList& typed)
@@ -79,13 +103,17 @@ public:
     }
 
     ImportStatus run() {
+        const auto& latest = m_related ? m_related : m_existing;
+        if (const auto ours = latest ? sheetWithFile(m_incoming, *latest) : std::nullopt) {
+            tellThatItIsThere(*ours);
+            return m_result;
+        }
         if (m_existing)
             tellOfExisting();
         else if (m_related && (m_related->DBSOURCE == u"MAIN" || m_isEarlier))
             tellOfRelated();
         else if (!m_isRegistered && !m_nameIsTaken)
             tellThatItIsNew();
-        const auto& latest = m_related ? m_related : m_existing;
         if (latest && m_result.isConflict()) tellOtherProject(m_result, *latest, m_incoming);
         if (latest && !m_isOlder) tellOtherLegend(m_result, *latest, m_incoming);
         // Of one that is still in force here, the later one is our own draft.

@@ -46,21 +46,36 @@ void TakingIn::receive(const Parcel& parcel) {
     if (chance.oneIn(2))
         for (qsizetype at = paths.size() - 1; at > 0; --at) paths.swapItemsAt(at, chance.below(int(at + 1)));
     delivery.receive(paths);
+    std::optional<InTransRecord> colleagues;
+    if (chance.oneIn(3)) {  // who has got the same mail
+        Delivery theirs;
+        if (!theirs.fnCreateInboundTransmittal("Architect")) return m_desk.blame("No transmittal");
+        theirs.SetTransInValue("PROJECT", m_desk.project);
+        if (isAllAlike) theirs.SetTransInValue("ISSUE", parcel.sent.first().status());
+        theirs.receive(paths);
+        colleagues = theirs.header();
+        m_desk.tell("a colleague lists them, too");
+    }
     if (chance.oneIn(4)) {  // he goes on another day
         const InTransRecord header = delivery.header();
         delivery = Delivery();
         delivery.LoadGridXmitIn(header);
     }
-    if (!parcel.isLeftHalfDone) return importUntilEmpty(delivery);
+    if (!parcel.isLeftHalfDone) {
+        importUntilEmpty(delivery);
+        if (colleagues) goOnWith(*colleagues, false);
+        return;
+    }
     importRows(delivery, true);
+    if (colleagues) goOnWith(*colleagues, false);
     m_halfDone += delivery.header();
 }
 
-void TakingIn::goOnWith(const InTransRecord& header) {
+void TakingIn::goOnWith(const InTransRecord& header, bool asLeft) {
     Delivery delivery;
     delivery.LoadGridXmitIn(header);
     m_desk.tell(QString("goes on with %1 files of %2").arg(delivery.rows().size()).arg(header.TransID));
-    if (m_desk.chance.oneIn(2)) importListed(delivery);  // as he has left it
+    if (asLeft && m_desk.chance.oneIn(2)) importListed(delivery);  // as he has left it
     importUntilEmpty(delivery);
 }
 
@@ -197,6 +212,7 @@ QString TakingIn::choose(const QString& comment, const QStringList& offered, con
 /// Nobody wants it in the drawing's place, but who isn't told can't know.
 QString TakingIn::chooseForLetter(const QString& comment, const QStringList& offered) {
     static const QRegularExpression differs("came as|has the title|copy with remarks");
+    if (comment.contains("Has come already")) return solutions::cancel;
     if (!comment.contains(differs))
         m_desk.blame("It isn't told that this may be another document: " + comment);
     return offered.contains(solutions::nextSheet) ? solutions::nextSheet : solutions::cancel;

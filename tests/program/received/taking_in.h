@@ -16,7 +16,7 @@ public:
 
 private:
     void receive(const Parcel& parcel);
-    void goOnWith(const InTransRecord& header);
+    void goOnWith(const InTransRecord& header, bool asLeft = true);
     void drop();
     void collect();
     void importRows(Delivery& delivery, bool onlySome = false);

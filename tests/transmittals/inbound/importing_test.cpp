@@ -430,6 +430,16 @@ TEST_F(Receiving, WhatComesAgainUnderItsNameIsNoOlderRevision) {
     files::write(file("A-1 Programme.TXT"), "week 1");
     delivery.receive({"C:\\In\\A-1 Programme.TXT"});  // the first mail once more
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Has come already|Has come already");
+
+    ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
+    delivery.SetTransInValue("PROJECT", "BRIDGE");
+    for (const char* name : {"A-2-A.PDF", "A-2-B Cover letter.PDF"}) {
+        delivery.receive({file(name)});
+        if (name != QString("A-2-A.PDF")) solve(0, solutions::nextSheet);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    }
+    delivery.receive({file("A-2-B Cover letter.PDF")});
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Has come already") << "as sheet 02";
 }
 
 TEST_F(Receiving, ARevisionThatWasReplacedHereIsOlderWhateverItsLegend) {
