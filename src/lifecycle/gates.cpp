@@ -20,9 +20,10 @@ QString objectionToNewWorkflow(const DocRecord& document, const DocRecord& wante
     return {};
 }
 
-void subCreatePublishRequest(const DocRecord& document, bool unpublish, const QString& application) {
+bool subCreatePublishRequest(const DocRecord& document, bool unpublish, const QString& application) {
     auto* publishing = provided<Publishing>();
-    if (!publishing) return;
+    if (!publishing) return false;
+    bool isAsked = false;
     const auto refuse = [key = GetDocKey(document)](const QString& reason) {
         ask::message("The document " + key.DWGNO + " Sht." + key.SHEETNO +
                          "\r\nCould not be published as it " + reason,
@@ -34,6 +35,7 @@ void subCreatePublishRequest(const DocRecord& document, bool unpublish, const QS
         const QString reference = publishing->backOfficeId(document, unpublish, application);
         if (reference.isEmpty()) return refuse("doesnt have a Back Office ID");
         publishing->AddPublishRequest(document, reference, unpublish);
+        isAsked = true;
         if (!unpublish || !application.isEmpty()) return;
         if (const QString note = noteOnOtherReferences(document, reference); !note.isEmpty())
             ask::message(note + ". To take it off there, enter that as its " +
@@ -41,6 +43,7 @@ void subCreatePublishRequest(const DocRecord& document, bool unpublish, const QS
                              " once this has been done, and choose UnPublish again",
                          ask::Icon::Exclamation);
     });
+    return isAsked;
 }
 
 QString preventPublishing(const DocRecord& document) {

@@ -57,9 +57,10 @@ public:
     virtual void prevent(const DocRecord& document) = 0;
 };
 
-/// Asks the submission server to publish a document, or to withdraw it. Tells why when it can't. The
-/// reference is that of the application with which this is done; without one, it is looked for.
-void subCreatePublishRequest(const DocRecord& document, bool unpublish, const QString& application = {});
+/// Asks the submission server to publish a document, or to withdraw it. False when it can't, and the person
+/// has been told why. The reference is that of the application with which this is done; without one, it is
+/// looked for.
+bool subCreatePublishRequest(const DocRecord& document, bool unpublish, const QString& application = {});
 
 /// For whoever puts another file into a document. The public may read what was there before. What takes its
 /// place is another letter, or the applicant's corrected form, which nobody has looked at yet. Gives what the

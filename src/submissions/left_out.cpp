@@ -8,6 +8,7 @@
 #include "foundation/rows_of.h"
 #include "register/document_state.h"
 #include "register/read.h"
+#include "submissions/publishing.h"
 
 namespace {
 
@@ -47,10 +48,9 @@ void LeftOut::findPrivate(const QStringList& numbers) {
 }
 
 void LeftOut::findTakenOff(const QStringList& numbers) {
-    const BorrowedTable requests("PublishRequest", "CRVDB");
-    if (!requests->catalogue().table(requests.name())) return;
-    rowsOf(requests, "[DWGNO],[SHEETNO],[UNPUB]", "DWGNO", numbers, [&](const database::Reader& row) {
-        if (row.boolean(2)) m_takenOff += matchKey(row.text(0), row.text(1));
-    });
-    if (m_takenOff.contains(m_application)) m_takenOff.clear();  // the whole application was
+    const BorrowedTable takenOff(takenOffTable, "CRVDB");
+    if (!takenOff->catalogue().table(takenOff.name())) return;
+    rowsOf(takenOff, "[DWGNO],[SHEETNO]", "DWGNO", numbers,
+           [&](const database::Reader& row) { m_takenOff += matchKey(row.text(0), row.text(1)); });
+    m_takenOff.remove(m_application);
 }

@@ -45,6 +45,23 @@ bool hasRow(const BorrowedTable& table, const DocKey& document) {
     return table->read("SELECT 1 FROM " + table.quoted() + whereKey, keyValues(document)).next();
 }
 
+void createTable(const QString& name, const QList<database::Column>& further = {}) {
+    const QList<database::Column> key = {
+        {"DWGNO", Type::Text, 30}, {"SHEETNO", Type::Text, 4}, {"DBSOURCE", Type::Text, 30}};
+    const BorrowedTable table(name, "CRVDB");
+    table->catalogue().createTable(table.name(), key + further);
+}
+
+void setRow(const QString& name, const DocKey& document, bool isThere) {
+    const BorrowedTable table(name, "CRVDB");
+    if (!table->catalogue().table(table.name())) createTable(name);
+    if (!isThere)
+        table->execute("DELETE FROM " + table.quoted() + whereKey, keyValues(document));
+    else if (!hasRow(table, document))
+        table->execute("INSERT INTO " + table.quoted() + " ([DWGNO],[SHEETNO],[DBSOURCE]) VALUES (?,?,?)",
+                       keyValues(document));
+}
+
 /// A document has one request. The one that takes it off another applicant's case, or publishes it with that,
 /// may not have been met yet. Nobody is asked about a reference that has been corrected since.
 bool mayReplaceRequest(const BorrowedTable& requests, const DocKey& document, const QString& reference,
@@ -74,13 +91,6 @@ bool mayReplaceRequest(const BorrowedTable& requests, const DocKey& document, co
     if (!unpublish && !fnIsDocPublishable(document))
         throw Failure(name + " may not be published any more: somebody has prevented that meanwhile");
     return true;
-}
-
-void createTable(const QString& name, const QList<database::Column>& further) {
-    const QList<database::Column> key = {
-        {"DWGNO", Type::Text, 30}, {"SHEETNO", Type::Text, 4}, {"DBSOURCE", Type::Text, 30}};
-    const BorrowedTable table(name, "CRVDB");
-    table->catalogue().createTable(table.name(), key + further);
 }
 
 /// Further revisions of these drawings that may be on the web site, also without their mark: that may have
@@ -212,7 +222,7 @@ bool forEachDocument(const QString& routine, PublishScope scope, Purpose purpose
 }  // namespace
 
 void CreatePublishTagTable(const QString& name) {
-    createTable(name, {});
+    createTable(name);
 }
 
 void CreatePublishRequestTable(const QString& name) {
@@ -226,18 +236,13 @@ void CreatePublishRequestTable(const QString& name) {
 }
 
 void subSetPublishTag(const DocKey& document, bool publishable) {
-    const BorrowedTable tags(tagTable, "CRVDB");
-    if (!tags->catalogue().table(tags.name())) CreatePublishTagTable(tagTable);
-    if (!publishable) {
-        // Nor is it published because that was asked for before. What was to be withdrawn still is. The mark
-        // goes last: until it has, everybody sees that there is something left to do.
-        if (const BorrowedTable requests(requestTable, "CRVDB"); requests->catalogue().table(requests.name()))
-            requests->execute("DELETE FROM " + requests.quoted() + whereKey + " AND [UNPUB] = 0",
-                              keyValues(document));
-        tags->execute("DELETE FROM " + tags.quoted() + whereKey, keyValues(document));
-    } else if (!hasRow(tags, document))
-        tags->execute("INSERT INTO " + tags.quoted() + " ([DWGNO],[SHEETNO],[DBSOURCE]) VALUES (?,?,?)",
-                      keyValues(document));
+    // Nor is it published because that was asked for before. What was to be withdrawn still is. The mark goes
+    // last: until it has, everybody sees that there is something left to do.
+    if (const BorrowedTable requests(requestTable, "CRVDB");
+        !publishable && requests->catalogue().table(requests.name()))
+        requests->execute("DELETE FROM " + requests.quoted() + whereKey + " AND [UNPUB] = 0",
+                          keyValues(document));
+    setRow(tagTable, document, publishable);
 }
 
 bool fnIsDocPublishable(const DocKey& document) {
@@ -311,6 +316,8 @@ void subPublishDocs(PublishScope scope, bool unpublish) {
     const QString reference = scope != PublishScope::Folder || (isOverview && !unpublish)
                                   ? QString()
                                   : backOfficeIdOf(isOverview ? formOf(holder) : holder);
+    const bool isWhole =
+        scope == PublishScope::Folder && (isOverview || GetDocKey(formOf(holder)) == GetDocKey(holder));
     const auto request = [&](const DocRecord& document) {
         const DocKey key = GetDocKey(document);
         showStatus("Preparing for publishing - Doc:" + key.DWGNO + '-' + key.SHEETNO);
@@ -319,7 +326,11 @@ void subPublishDocs(PublishScope scope, bool unpublish) {
         const bool belongsHere =
             !isApplicationOverview(document) &&
             (submission.isEmpty() || (!isOverview && values::same(submission, submissionIdOf(holder))));
-        subCreatePublishRequest(document, unpublish, belongsHere ? reference : QString());
+        const bool isAsked =
+            subCreatePublishRequest(document, unpublish, belongsHere ? reference : QString());
+        // The submission server forgets a request that it has met.
+        if (isAsked && (!isWhole || key == GetDocKey(holder)))
+            setRow(takenOffTable, key, unpublish && !isWhole);
     };
     const bool done = forEachDocument("subPublishDocs:", scope,
                                       unpublish ? Purpose::Withdraw : Purpose::Publish, holder, request);

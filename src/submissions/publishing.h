@@ -7,7 +7,10 @@
 /// Publishing takes two steps: a document is marked as publishable, and then the submission server is asked
 /// to publish it or to take it off again.
 
-// The two tables. Failures are thrown.
+// The tables. Failures are thrown.
+
+/// What was taken off the web site by itself, and not with its application.
+inline const QString takenOffTable = QStringLiteral("PublishOff");
 
 void CreatePublishTagTable(const QString& name);
 void CreatePublishRequestTable(const QString& name);

@@ -44,10 +44,10 @@ void linksFollow(const BorrowedTable& table, const QString& prefix, const DocKey
                    {to.DWGNO, to.DBSOURCE, from.DWGNO, from.SHEETNO});
 }
 
-/// What may be published, and what the submission server has still to do. The second comes with the first
-/// request.
+/// What may be published, what the submission server has still to do, and what was taken off the web site.
+/// The others come with the first request.
 QStringList publishingTables() {
-    QStringList tables = {"PublishTag", "PublishRequest"};
+    QStringList tables = {"PublishTag", "PublishRequest", "PublishOff"};
     tables.removeIf([](const QString& name) { return !DoesTableExist("MAIN", name); });
     return tables;
 }

@@ -70,6 +70,7 @@ public:
     QSet<QString> kept;                 ///< the texts of all papers that must lie somewhere
     QSet<QString> everKept;             ///< the same, and what has been recycled
     QMap<QString, QString> published;   ///< by their texts, with their references
+    QSet<QString> takenOff;             ///< the texts of what was taken off the web site by itself
     /// The drawings that only the manager may know of, each from that revision on.
     QMap<QString, int> restricted;
     /// From which revision on drawings have no reference of their own any more.

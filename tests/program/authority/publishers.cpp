@@ -77,7 +77,8 @@ void publish(Office& office) {
     };
     if (scope == PublishScope::Folder)
         meant.removeIf([&](const Document& one) {
-            return one.isArchived() || (isRestricted(one) && !isRestricted(selected));
+            const bool staysOff = office.takenOff.contains(one.paper.text()) && !(one == selected);
+            return one.isArchived() || staysOff || (isRestricted(one) && !isRestricted(selected));
         });
     (void)subSetPrivacy(scope, true);
     subPublishDocs(scope, false);
@@ -85,6 +86,7 @@ void publish(Office& office) {
         const auto wasTold = [&](const QString& text) {
             return office.officer.wasTold(one.record.DWGNO + text.arg(one.record.SHEETNO));
         };
+        office.takenOff.remove(one.paper.text());
         if (!fnIsDocPublishable(one.key())) office.blame("Not allowed: " + sheetName(one.record));
         const QString reference = office.references.value(one.paper.application);
         // A closed application speaks for nothing new, and the person is told.
@@ -121,11 +123,14 @@ void withdraw(Office& office) {
                        : isIn(paper.application);
     };
     for (const Document& one : office.all([&](const Document& each) { return isMeant(each.paper); })) {
-        if (mayPublish(one))
+        const bool isAsked =
+            !office.officer.wasTold(one.record.DWGNO + " Sht." + one.record.SHEETNO + " Could not");
+        if (mayPublish(one)) {
             office.published.remove(one.paper.text());
-        else if (office.published.contains(one.paper.text()) &&
-                 !office.officer.wasTold("somebody with other rights") &&
-                 !office.officer.wasTold("do not have the rights"))
+            if (isAlone && isAsked) office.takenOff += one.paper.text();
+        } else if (office.published.contains(one.paper.text()) &&
+                   !office.officer.wasTold("somebody with other rights") &&
+                   !office.officer.wasTold("do not have the rights"))
             office.blame("Nobody is told that it stays public: " + sheetName(one.record));
     }
 }

@@ -122,14 +122,25 @@ TEST_F(SubmissionsDesktop, PublishesWithItsFolderNothingThatWasTakenOffByItself)
     choose("mnuDocPublishFoldPublish");
     selectDocument("SUB1-0012-1/A");
     choose("mnuDocPublishSingleUnPublish");
-    selectDocument("SUB1-1-1/A");
-    choose("mnuDocPublishFoldPublish");
-    EXPECT_TRUE(said(person).contains("SUB1-0012-1/A Sht. 01 was taken off the web site"));
     const auto requests = [] { return contentOf("PublishRequest", "MAIN", "[DWGNO],[UNPUB]"); };
     EXPECT_EQ(requests(), "SUB1-0012-1/A True; SUB1-1-1/A False");
+    // The next day, when the submission server has met both.
+    change("PublishRequest", "MAIN", "DELETE FROM @");
+    selectDocument("SUB1-1-1/A");
+    for (const char* command : {"mnuDocPublishFoldPrivateTag", "mnuDocPublishFoldPublish"}) {
+        choose(command);
+        EXPECT_TRUE(said(person).contains("SUB1-0012-1/A Sht. 01 was taken off the web site")) << command;
+    }
+    EXPECT_EQ(requests(), "SUB1-1-1/A False");
     choose("mnuDocPublishFoldUnPublish");
     choose("mnuDocPublishFoldPublish");
-    EXPECT_EQ(requests(), "SUB1-0012-1/A False; SUB1-1-1/A False") << "the whole case was taken off";
+    EXPECT_EQ(requests(), "SUB1-0012-1/A True; SUB1-1-1/A False") << "the case is public again";
+    selectDocument("SUB1-0012-1/A");
+    choose("mnuDocPublishSinglePublish");
+    selectDocument("SUB1-1-1/A");
+    change("PublishRequest", "MAIN", "DELETE FROM @");
+    choose("mnuDocPublishFoldPublish");
+    EXPECT_EQ(requests(), "SUB1-0012-1/A False; SUB1-1-1/A False") << "somebody wanted it there again";
 }
 
 TEST_F(SubmissionsDesktop, TakesTheMarkOffAlsoIfAColleagueHasDoneThat) {
