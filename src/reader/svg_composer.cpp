@@ -183,23 +183,26 @@ void SvgComposer::Engine::take(QPainter& to) const {
 
 void SvgComposer::Engine::add(Item item) {
     item.pen = pen();
-    item.brush = painter()->brush();
     item.opacity = painter()->opacity();
     item.place = painter()->combinedTransform() * m_recording->from.inverted();
     m_recording->items.push_back(item);
 }
 
 void SvgComposer::Engine::drawPath(const QPainterPath& path) {
-    if (m_ignored || (painter()->pen() == Qt::NoPen && painter()->brush() == Qt::NoBrush)) return;
+    draw(path, painter()->brush());
+}
+
+void SvgComposer::Engine::draw(const QPainterPath& path, const QBrush& brush) {
+    if (m_ignored || (painter()->pen() == Qt::NoPen && brush == Qt::NoBrush)) return;
     if (m_outlining) {
-        if (painter()->brush() == Qt::NoBrush) return;
+        if (brush == Qt::NoBrush) return;
         m_outline.setFillRule(path.fillRule());
         m_outline.addPath(painter()->combinedTransform().map(path));
         return;
     }
-    if (m_recording) return add({.path = path});
+    if (m_recording) return add({.path = path, .brush = brush});
     take(to());
-    if (svg::commandOf(painter()->brush().color()) == Command::PatternColour) to().setBrush(tiles(path));
+    to().setBrush(svg::commandOf(brush.color()) == Command::PatternColour ? tiles(path) : brush);
     to().drawPath(path);
     m_line = path;
     m_linePen = pen();
@@ -232,7 +235,13 @@ void SvgComposer::Engine::drawEllipse(const QRectF& bounds) {
 void SvgComposer::Engine::drawPolygon(const QPointF* points, int count, PolygonDrawMode mode) {
     QPainterPath path;
     path.addPolygon(QPolygonF(QList<QPointF>(points, points + count)));
-    if (mode != PolylineMode) path.closeSubpath();
+    // The library has filled it before, as a polygon.
+    if (mode == PolylineMode) {
+        draw(path, Qt::NoBrush);
+        if (!m_line.isEmpty()) m_line = path;  // markers may stand on one without a colour of its own
+        return;
+    }
+    path.closeSubpath();
     path.setFillRule(mode == WindingMode ? Qt::WindingFill : Qt::OddEvenFill);
     drawPath(path);
 }

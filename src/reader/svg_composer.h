@@ -71,6 +71,7 @@ private:
     private:
         void run(svg::Command command, const QRectF& payload);
         void add(Item item);
+        void draw(const QPainterPath& path, const QBrush& brush);
         [[nodiscard]] QPen pen() const;
         void take(QPainter& painter) const;
         void limit(svg::Command command, const QPainterPath& outline);

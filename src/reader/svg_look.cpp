@@ -84,9 +84,15 @@ std::optional<double> wholeOf(const QString& name, const QSizeF& viewport) {
 /// Whether the places and sizes of an element are lengths that nothing else here works out.
 bool isMeasured(const SvgStyles::Element& element) {
     static const QSet<QString> shapes{"rect", "circle", "ellipse", "line", "image", "use"};
-    return shapes.contains(element.name) ||
-           (element.name.endsWith(QLatin1String("Gradient")) &&
-            svg::valueOf(element.attributes, "gradientUnits") == QLatin1String("userSpaceOnUse"));
+    return shapes.contains(element.name) || element.name.endsWith(QLatin1String("Gradient"));
+}
+
+/// What they are measured in. Shadings count in parts of the shape unless they say otherwise.
+QSizeF roomOf(const SvgStyles::Element& element, const QSizeF& viewport) {
+    const bool isOfShape =
+        element.name.endsWith(QLatin1String("Gradient")) &&
+        svg::valueOf(element.attributes, "gradientUnits") != QLatin1String("userSpaceOnUse");
+    return isOfShape ? QSizeF(1, 1) : viewport;
 }
 
 std::optional<double> fontSize(const QString& text, double outer) {
@@ -293,12 +299,13 @@ QXmlStreamAttributes SvgLook::settled(const std::vector<SvgStyles::Element>& pat
     if (const QString transform = settledTransform(element, all, state); !transform.isEmpty())
         settled.append(QStringLiteral("transform"), transform);
     const bool measured = isMeasured(element);
+    const QSizeF room = roomOf(element, state.viewport);
     for (const QXmlStreamAttribute& one : element.attributes) {
         const QString name = one.qualifiedName().toString();
         if (isProperty(name) || name == QLatin1String("style") || name == QLatin1String("class") ||
             name == QLatin1String("transform"))
             continue;
-        const auto whole = measured ? wholeOf(name, state.viewport) : std::nullopt;
+        const auto whole = measured ? wholeOf(name, room) : std::nullopt;
         if (whole && all.contains(name)) continue;  // its style says it, too
         if (whole)
             settled.append(name, inPixels(one.value().toString(), *whole, state.fontSize));
@@ -307,8 +314,7 @@ QXmlStreamAttributes SvgLook::settled(const std::vector<SvgStyles::Element>& pat
     }
     // The library takes a missing radius for none, and then leaves out the whole shape.
     if (element.name == QLatin1String("radialGradient") && !element.attributes.hasAttribute("r"))
-        settled.append("r",
-                       measured ? inPixels("50%", *wholeOf("r", state.viewport), state.fontSize) : "0.5");
+        settled.append("r", inPixels("50%", *wholeOf("r", room), state.fontSize));
     QString style;
     for (auto one = all.cbegin(); one != all.cend(); ++one) {
         const auto whole = wholeOf(one.key(), state.viewport);

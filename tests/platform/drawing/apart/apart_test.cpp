@@ -447,6 +447,12 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
          "<clipPath id='a'><path d='M20 20h30v30h-30z'/></clipPath>"
          "<g class='a'><circle cx='40' cy='40' r='90'/></g><rect class='b' x='90' width='9' height='9'/>",
          "<rect x='20' y='20' width='30' height='30'/><rect x='90' width='9' height='9' fill='red'/>"},
+        {"areas within open lines",
+         "<clipPath id='a'><polyline points='100,20 130,20 130,50 100,50'/></clipPath>"
+         "<circle cx='120' cy='40' r='90' clip-path='url(#a)'/>"
+         "<polyline points='20,20 60,20 60,50 20,50' fill='blue' fill-opacity='.2' stroke='red'/>",
+         "<rect x='100' y='20' width='30' height='30'/>"
+         "<path d='M20 20h40v30h-40' fill='blue' fill-opacity='.2' stroke='red'/>"},
         {"masks",
          "<mask id='a'><path d='M20 20h30v30h-30z' fill='white'/></mask>"
          "<mask id='b'><g filter='url(#f)'><path d='M90 20h30v30h-30z'/></g></mask>"
@@ -477,10 +483,11 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
          "<g font-size='10' font-family='Arial'><text x='20' y='23.5'>A</text></g>"},
         {"shades around a middle",
          "<linearGradient id='b'><stop stop-color='red'/><stop offset='1'/></linearGradient>"
-         "<radialGradient id='a' xlink:href='#b'/>"
-         "<rect width='50' height='50' fill='url(#a)'/>",
+         "<radialGradient id='a' xlink:href='#b'/><radialGradient id='c' r='50%' xlink:href='#b'/>"
+         "<rect width='50' height='50' fill='url(#a)'/><rect x='60' width='50' height='50' fill='url(#c)'/>",
          "<radialGradient id='a' cx='.5' cy='.5' r='.5'><stop stop-color='red'/><stop offset='1'/>"
-         "</radialGradient><rect width='50' height='50' fill='url(#a)'/>"},
+         "</radialGradient><path d='M0 0h50v50h-50z' fill='url(#a)'/>"
+         "<path d='M60 0h50v50h-50z' fill='url(#a)'/>"},
         {"lines without gaps, and dots",
          "<g stroke='red' stroke-width='4'><path d='M20 20h60' stroke-dasharray='0'/>"
          "<path d='M20 40h60' style='stroke-dasharray:0px, 0px'/>"
