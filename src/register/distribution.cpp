@@ -10,6 +10,7 @@
 #include "platform/database/record_set.h"
 #include "platform/mail/message.h"
 #include "platform/values/values.h"
+#include "register/document_state.h"
 #include "register/read.h"
 #include "register/revisions.h"
 
@@ -89,12 +90,17 @@ void waitForReplacement(const DocKey& document, const DistributionItem& item,
 /// A document may have been archived since it was read, such as by the issue of its next revision, and its
 /// list with it. What is gone has none, which the next document of its number would take for its own.
 void followDocuments(const QList<DocKey>& documents, const DistributionItem& item,
-                     const QStringList& calledBesides) {
+                     const QStringList& calledBesides, const QList<DocKey>& drafts) {
     const QList<std::optional<DocRecord>> found = findDocuments(documents);
     for (qsizetype at = 0; at < documents.size(); ++at) {
-        if (found[at]) continue;
         const DocKey& key = documents[at];
+        const bool wasIssued = found[at] && isIssued(*found[at]) && drafts.contains(key);
+        if (found[at] && !wasIssued) continue;
         const BorrowedTable here("DISTRIBUTION", key.DBSOURCE);
+        if (wasIssued) {
+            addRows(here, allColumns, {valuesOf(key, {item.Name, item.Date})});
+            continue;
+        }
         const auto left =
             here->execute("DELETE FROM " + here.quoted() +
                               " WHERE [DWGNO] = ? AND [SHEETNO] = ? AND [NAME] = ? AND [TRANSID] = ?",
@@ -148,7 +154,7 @@ bool AddDistributionItem(const DocKey& document, const DistributionItem& item) {
 }
 
 bool AddDistributionItems(const QList<DocKey>& documents, const DistributionItem& item,
-                          const QStringList& calledBesides) {
+                          const QStringList& calledBesides, const QList<DocKey>& drafts) {
     return reported([&] {
         requireName(item);
         QMap<QString, QList<database::Values>> rows;  // by register
@@ -158,7 +164,7 @@ bool AddDistributionItems(const QList<DocKey>& documents, const DistributionItem
             addRows(table, allColumns, some);
             if (item.Actioned) endWaiting(table, some, item, calledBesides);
         }
-        if (item.Actioned) followDocuments(documents, item, calledBesides);
+        if (item.Actioned) followDocuments(documents, item, calledBesides, drafts);
     });
 }
 

@@ -25,9 +25,11 @@ struct DistributionItem {
 [[nodiscard]] bool AddDistributionItem(const DocKey& document, const DistributionItem& item);
 /// Adds the same row for several documents. One that says "sent" takes the place of those by which that
 /// person has waited for them, under his name or as he is called besides: people type full names and
-/// addresses.
+/// addresses. Whoever was sent a draft, or a revision, while a colleague issued it or the next one waits for
+/// what is issued.
 [[nodiscard]] bool AddDistributionItems(const QList<DocKey>& documents, const DistributionItem& item,
-                                        const QStringList& calledBesides = {});
+                                        const QStringList& calledBesides = {},
+                                        const QList<DocKey>& drafts = {});
 
 /// Adds the list that a document has brought from another data set, where it was made. Reports its own
 /// failure and answers False.

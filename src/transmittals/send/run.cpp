@@ -45,14 +45,14 @@ QString fnFormatDocLine(const QString& number, const QString& document, const QS
 
 /// A failure is reported.
 bool record(const QString& name, const QString& comment, const QList<DocKey>& documents,
-            const QString& transId, const QStringList& calledBesides = {}) {
+            const QString& transId, const QStringList& calledBesides = {}, const QList<DocKey>& drafts = {}) {
     return AddDistributionItems(documents,
                                 {.Name = name,
                                  .Date = values::format(clocks::now(), u"dd/mm/yyyy"),
                                  .Comment = comment,
                                  .Actioned = true,
                                  .TransID = transId},
-                                calledBesides);
+                                calledBesides, drafts);
 }
 
 QStringList keysOf(const QList<DistributionRow>& rows) {
@@ -351,8 +351,9 @@ private:
     void subMarkRowsComplete(const AutoDistMessage& message, const QList<Item>& items) {
         const QString& to = message.recipient.name;
         QList<SentMessage> deliveries;
-        QList<DocKey> unrecorded;
+        QList<DocKey> unrecorded, drafts;
         for (const Item& item : items) {
+            if (!isIssued(item.document)) drafts.append(GetDocKey(item.document));
             deliveries.append({item.row, to, hasDocuments() ? GetDocKey(item.document) : DocKey{}});
             if (hasDocuments() && !m_options.recorded.contains(deliveries.last()))
                 unrecorded.append(deliveries.last().document);
@@ -361,8 +362,8 @@ private:
                                     ? toBeHandedOver
                                     : "Sent by RavoZoro on Tranmittal " + m_options.transId;
         // The message has gone, and counts as delivered. Its entry is made later.
-        if (!unrecorded.isEmpty() &&
-            !record(to, comment, unrecorded, m_options.transId, m_people.namesOf(message.recipient))) {
+        if (!unrecorded.isEmpty() && !record(to, comment, unrecorded, m_options.transId,
+                                             m_people.namesOf(message.recipient), drafts)) {
             m_registerFails = true;
             for (SentMessage& delivery : deliveries)
                 if (unrecorded.contains(delivery.document)) delivery.missingEntry = comment;

@@ -250,11 +250,14 @@ TEST_F(SendTest, WhatIsIssuedMeanwhileGoesToNobodyElseAsItWasBefore) {
     ASSERT_EQ(smtp.received().size(), 3);
     EXPECT_EQ(smtp.received()[2].names, QStringList({"TR7-3.HTML", "BR-100_01_A.PDF"}));
     EXPECT_FALSE(smtp.received()[2].text.contains("BR-300-A"));
-    // He was just being sent the one before.
-    const QList<DistributionItem> waiting = LoadDistributionList({"BR-100-C", "01", "MAIN"});
-    ASSERT_EQ(waiting.size(), 1);
-    EXPECT_EQ(waiting[0].Name, "CLIENT");
-    EXPECT_FALSE(waiting[0].Actioned);
+    const auto waitingFor = [](const QString& number) {
+        QStringList names;
+        for (const DistributionItem& one : LoadDistributionList({number, "01", "MAIN"}))
+            if (!one.Actioned) names += one.Name;
+        return names;
+    };
+    EXPECT_EQ(waitingFor("BR-100-C"), QStringList("CLIENT")) << "who was just being sent the one before";
+    EXPECT_EQ(waitingFor("BR-300-A"), QStringList("CLIENT")) << "and had a draft of the other";
 }
 
 TEST_F(SendTest, AMessageThatCouldNotBeStoredHasNotGone) {
