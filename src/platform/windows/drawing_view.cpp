@@ -29,6 +29,10 @@ namespace {
 constexpr std::chrono::milliseconds patience = 1500ms;
 /// Files that are still being closed before the next one waits for them.
 constexpr int mostLeaving = 2;
+/// Who leaves a drawing open for hours would go on building by it.
+const QString noLongerThere =
+    QStringLiteral("This file is no longer there: the drawing may have been replaced since you opened it.");
+
 /// After these times the view says that a file is being opened, and then that it takes long.
 constexpr std::chrono::milliseconds noticeable = 300ms, longTime = 1500ms;
 
@@ -212,6 +216,7 @@ void DrawingView::follow(Sheet* sheet) {
     connect(sheet, &Sheet::outdated, this, [this, sheet] {
         if (const Opened* now = current(); now && now->sheet == sheet) readAnew();
     });
+    connect(sheet, &Sheet::missed, this, &DrawingView::showState);
     connect(sheet, &Sheet::closed, this, [this, sheet] {
         if (!m_leaving.removeOne(sheet)) return;  // a file that can't be read closes by itself
         sheet->deleteLater();
@@ -380,9 +385,11 @@ void DrawingView::showState() {
                                                    .arg(page + 1)
                                                    .arg(now->sheet->pages())
                                              : QString());
-    m_leftOut->setText(known && !m_told
-                           ? QStringList{now->file.note, known->leftOut, known->beside}.join(' ').simplified()
-                           : QString());
+    const QString missing = now && now->sheet->isMissing() ? noLongerThere : QString();
+    m_leftOut->setText(
+        known && !m_told
+            ? QStringList{missing, now->file.note, known->leftOut, known->beside}.join(' ').simplified()
+            : QString());
     m_leftOut->setToolTip(m_leftOut->text());
     m_leftOut->setVisible(!m_leftOut->text().isEmpty());
     if (m_told) return;

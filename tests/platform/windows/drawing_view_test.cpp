@@ -201,6 +201,16 @@ TEST_F(DrawingViewTest, SaysWhatIsLeftOutOfTheFileThatIsShown) {
     files::write(older.path, "TEST 1 0");
     QApplication::sendEvent(&view, std::make_unique<QEvent>(QEvent::WindowActivate).get());
     EXPECT_TRUE(waitFor("finished " + DrawingView::comparison));
+
+    // A colleague has issued the next revision, and this one has gone to the archive.
+    show(file("open all day"));
+    const QString place = files::native(view.currentFile());
+    for (const bool isThere : {false, true}) {
+        EXPECT_TRUE(isThere ? QFile::rename(place + ".old", place) : QFile::rename(place, place + ".old"));
+        QApplication::sendEvent(&view, std::make_unique<QEvent>(QEvent::WindowActivate).get());
+        EXPECT_TRUE(QTest::qWaitFor(
+            [&] { return line->text().startsWith("This file is no longer there") != isThere; }, longest));
+    }
 }
 
 TEST_F(DrawingViewTest, AnExcerptHoldsNoMarkupThatIsOutOfSight) {

@@ -24,9 +24,9 @@ public:
         m_watched.start();
     }
     /// A log that never stops growing is shown all the same: it is read anew once a second at most.
-    [[nodiscard]] bool since() const {
-        return m_watched.hasExpired(1000) &&
-               std::ranges::all_of(m_files, qOverload<const QString&>(&QFileInfo::exists)) && isOutdated();
+    [[nodiscard]] bool since() const { return m_watched.hasExpired(1000) && areThere() && isOutdated(); }
+    [[nodiscard]] bool areThere() const {
+        return std::ranges::all_of(m_files, qOverload<const QString&>(&QFileInfo::exists));
     }
     [[nodiscard]] bool isOutdated() const { return now() != m_state; }
 
@@ -207,7 +207,9 @@ void Reading::draw(int page, const QRectF& part, const QSize& pixels, const Look
 
 void Reading::lookAgain() {
     const auto look = [](Work& work) {
-        if (work.written.since()) work.tell([](Reading& reading) { Q_EMIT reading.changed(); });
+        const bool areThere = work.written.areThere();
+        work.tell([areThere](Reading& reading) { Q_EMIT reading.soughtAgain(areThere); });
+        if (areThere && work.written.since()) work.tell([](Reading& reading) { Q_EMIT reading.changed(); });
     };
     add([=, work = m_work.get()](Document&) { look(*work); });
     // What was only half written may be complete now. On a share, the answer may take long.

@@ -26,7 +26,8 @@ public:
     void measure(int page);
     /// Draws a part of a page, in units of the page, as so many pixels; drawn() answers, or changed().
     void draw(int page, const QRectF& part, const QSize& pixels, const Look& look);
-    /// Looks whether the file has been written to, though nothing has to be drawn; changed() answers if so.
+    /// Looks whether the file is still there, and has been written to, though nothing has to be drawn;
+    /// soughtAgain() answers, and changed().
     void lookAgain();
     /// The same at once. Only after it was opened.
     [[nodiscard]] bool isOutdated() const;
@@ -48,6 +49,7 @@ Q_SIGNALS:
     void drawn(const QImage& picture, const QString& failure);
     /// Another program has written to the file since it was opened: it has to be read anew.
     void changed();
+    void soughtAgain(bool isThere);
     void closed();
 
 private:

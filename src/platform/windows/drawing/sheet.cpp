@@ -67,6 +67,9 @@ void Sheet::start() {
         m_outdated = true;
         Q_EMIT outdated();
     });
+    connect(m_reading.get(), &Reading::soughtAgain, this, [this](bool isThere) {
+        if (std::exchange(m_missing, !isThere) == isThere) Q_EMIT missed();
+    });
     connect(m_reading.get(), &Reading::closed, this, &Sheet::closed);
     (void)page(view.page);  // asked already, it is known as soon as the file is open
 }

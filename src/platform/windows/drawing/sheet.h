@@ -54,10 +54,13 @@ public:
     void ask(std::function<void(Document&)> work, std::function<void(const QString& failure)> answer) {
         m_reading->ask(std::move(work), std::move(answer));
     }
-    /// Somebody comes back to it: outdated() tells if it has been written to since.
+    /// Somebody comes back to it: outdated() tells if it has been written to since, and missed() if it has
+    /// gone or is there again.
     void lookAgain() {
         if (m_reading) m_reading->lookAgain();
     }
+    /// It was no longer there when somebody came back to it.
+    [[nodiscard]] bool isMissing() const { return m_missing; }
     /// The file has been written to since: nothing more is drawn of it.
     [[nodiscard]] bool isOutdated() const { return m_outdated; }
     /// The same, and looks now.
@@ -93,6 +96,7 @@ Q_SIGNALS:
     void pictured(int page);
     void pageFailed(int page);
     void outdated();
+    void missed();
     void closed();
 
 private:
@@ -118,7 +122,7 @@ private:
     PicturesOfPages m_pictures;
     std::optional<Picture> m_drawing;
     std::chrono::steady_clock::time_point m_since;
-    bool m_quick = true, m_outdated = false;
+    bool m_quick = true, m_outdated = false, m_missing = false;
     int m_ahead = 0;  ///< pictures drawn that nobody has asked for
 };
 
