@@ -121,6 +121,10 @@ TEST_F(Moving, AProjectChangeMovesTheFileOnlyWithItsRow) {
     EXPECT_TRUE(files::list(*fnGetProjectPath("SCHOOL"), "*.TXT").isEmpty());
 
     logOn("MANAGER");
+    DocRecord deleted = read;  // and its number was given to the one that is there now
+    deleted.TITLE = "Fence";
+    deleted.DATE = read.DATE.addDays(-1);
+    EXPECT_FALSE(subSaveDocProperties(deleted, edited));
     changed("BR-300-A", &DocRecord::NOTES, "Written meanwhile");
     ASSERT_TRUE(Createfold("BR-300-A", "01", "BRIDGE", "MAIN") &&
                 Addtofold(GetDocKey(read), {"BR-200-B", "01", "MAIN"}));
@@ -400,6 +404,31 @@ TEST_F(Moving, CollectingNeedsAKnownKindOfFile) {
         changed("BR-300-A", &DocRecord::CHECKED, "ENGINEER");
         return medium + "\\New.PDF";
     }));
+}
+
+/// The document is open somewhere. He tries again the next day, and somebody has freed it by then.
+TEST_F(Moving, WhoCollectsAFileAtTheSecondTryReplacesNoColleaguesWork) {
+    DocRecord document = stored("BR-300-A");
+    struct Away : ScriptedPerson {
+        ask::Answer message(const ask::Message& box) override {
+            if (box.buttons != ask::Buttons::RetryCancel) return ScriptedPerson::message(box);
+            isOpen = false;
+            saveTomorrow(file, "the colleague's");
+            return Retry;
+        }
+        QString file;
+        bool isOpen = true;
+    } away;
+    away.file = document.DWGFILE;
+    away.answers = {Yes};
+    const auto program = files::onTaking([&](const QString& path, files::Taking how) {
+        if (away.isOpen && how == files::Taking::Changed && path == files::native(away.file))
+            throw Failure("It is open", failures::permissionDenied);
+    });
+    files::write(medium + "\\New.TXT", "collected");
+    EXPECT_FALSE(CollectFile(document, [&] { return medium + "\\New.TXT"; }));
+    EXPECT_FALSE(away.isOpen);
+    EXPECT_EQ(files::read(away.file), "the colleague's");
 }
 
 TEST_F(Moving, OfflineAndBackReplacesNoStrangerAndNeedsTheMedium) {

@@ -46,10 +46,13 @@ bool confirmedAgainstDefault(const QString& question) {
 /// fails.
 bool replaceFile(DocRecord& document, const QString& path, const QString& application, const QDateTime& seen,
                  QString& unpublished) {
+    const auto requireAsSeen = [&] {
+        const QString later = objectionToStoredSince(document, seen);
+        require(later.isEmpty(), later);
+    };
     // Choosing may have taken minutes.
     InUseMark mark(document, {"ISSUE", "ONLINE", "EXT", "SEEDFILE", "CHECKED"});
-    const QString later = objectionToStoredSince(document, seen);
-    require(later.isEmpty(), later);
+    requireAsSeen();
     const QString base = fnSafeTrim(document.FILEDESC);
     require(!isNamedByAnother(document, base),
             sheetName(document) + " shares its file with another document");
@@ -58,6 +61,7 @@ bool replaceFile(DocRecord& document, const QString& path, const QString& applic
     if (!isSame) unpublished = preventPublishing(document);
     QString kept;
     const auto copy = [&] {
+        requireAsSeen();  // who has to close a program first may do that tomorrow
         makeProjectFolder(SplitPath(target).folder);
         if (!isSame) outdatePlot(fnSafeTrim(document.DWGFILE), {target});
         if (values::same(path, target)) return;  // an application has saved it beside the document

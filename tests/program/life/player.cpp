@@ -255,6 +255,8 @@ private:
                                           : isSpy  ? deedsOfSpies()
                                                    : deedsOfCareless())
                              .name;
+            // "It says that the file is in use. Can you do it ?"
+            if (step.answers.isWhenFileIsInUse && tries == 0) other.deed = planned.deed;
             if (other.deed == u"restore the databases") continue;  // which the step is reading
             if (playDeed(other, &step)) {
                 step.isCareless |= onShare;
@@ -270,6 +272,10 @@ private:
 
     std::optional<trouble::Ahead> troubleAhead(const PlannedStep& planned, Step& step) const {
         Chance luck(planned.seed + 7);
+        if (planned.isInterrupted && luck.oneIn(2)) {
+            step.answers.isWhenFileIsInUse = step.hasBadLuck = true;
+            return std::optional<trouble::Ahead>(std::in_place, luck.below(4), false);
+        }
         if (!m_office.hasBadLuck() || planned.isInterrupted || !luck.oneIn(3)) return {};
         const int writes = luck.below(20);
         const bool lasts = step.badLuckLasts = luck.oneIn(3);

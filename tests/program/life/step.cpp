@@ -29,10 +29,12 @@ QString sendingOf(const DocKey& document, const QString& person) {
 }
 
 void AnybodysAnswers::think() {
-    if (meanwhile && answersBefore-- <= 0) std::exchange(meanwhile, {})();
+    if (!isWhenFileIsInUse && meanwhile && answersBefore-- <= 0) std::exchange(meanwhile, {})();
 }
 
 void AnybodysAnswers::noteLocks(const QString& moment, bool asks) {
+    // Once a colleague has answered his own boxes, what was to be told after the work is told at once.
+    if (isWhenFileIsInUse && !meanwhile) return;
     if (waits::inTransaction()) locks += "A transaction was open: " + moment;
     // For the name of a new file, which is kept during a question about another, nobody else waits.
     QDirIterator found(
@@ -53,6 +55,11 @@ ask::Answer AnybodysAnswers::message(const ask::Message& message) {
         return message.text.contains(medium) ? ask::Answer::Yes : ask::Answer::No;
     noteLocks(message.text, message.buttons != ask::Buttons::Ok);
     if (message.buttons != ask::Buttons::Ok) think();
+    if (isWhenFileIsInUse && meanwhile && message.buttons == ask::Buttons::RetryCancel) {
+        told += message.text.simplified() + " - Retry";
+        std::exchange(meanwhile, {})();
+        return ask::Answer::Retry;
+    }
     using enum ask::Answer;
     using ask::Buttons;
     static const QMap<Buttons, QList<ask::Answer>> offered = {{Buttons::Ok, {Ok}},

@@ -35,6 +35,8 @@ public:
     /// What a colleague does in that time, once, after so many answers.
     std::function<void()> meanwhile;
     int answersBefore = 0;
+    /// Or while the person is asked to close the program that has a file open. Then he tries again.
+    bool isWhenFileIsInUse = false;
 
 private:
     Chance& m_chance;
