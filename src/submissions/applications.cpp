@@ -182,10 +182,15 @@ DocRecord formOf(const DocRecord& document) {
     for (const DocKey& key : foldersAround(document)) {
         auto folder = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
         if (folder && isApplicationOverview(*folder)) folder = mayBeForm ? std::nullopt : formIn(*folder);
-        if (folder && GetDocKey(*folder) != GetDocKey(document) && isForm(*folder) &&
-            (submission.isEmpty() || values::same(submissionIdOf(*folder), submission)) &&
-            std::ranges::none_of(forms, [&](const DocRecord& one) { return isSameDrawing(one, *folder); }))
+        if (!folder || GetDocKey(*folder) == GetDocKey(document) || !isForm(*folder) ||
+            (!submission.isEmpty() && !values::same(submissionIdOf(*folder), submission)))
+            continue;
+        const auto same =
+            std::ranges::find_if(forms, [&](const DocRecord& one) { return isSameDrawing(one, *folder); });
+        if (same == forms.end())
             forms += *folder;
+        else if (GetDocKey(*same) != GetDocKey(*folder))
+            *same = latestOf({*same, *folder});
     }
     return forms.isEmpty() || (submission.isEmpty() && forms.size() > 1) ? document : forms.first();
 }

@@ -194,6 +194,22 @@ TEST_F(SubmissionRules, AReferenceIsFoundInFoldersFurtherUpAndCirclesEnd) {
     EXPECT_EQ(subGetRelatedBoID(key("SC-100-A"), true), "");
 }
 
+TEST_F(SubmissionRules, WhatIsAddedToAClosedApplicationBelongsToItsLastForm) {
+    const DocRecord plan = document("SUB1-0012-1/A");
+    DocRecord form = document("SUB1-1-1/A");
+    change("NEWMAIN", "MAIN", "DELETE FROM @ WHERE [DWGNO] = 'SUB1-1-1/A'");
+    change("FOLDERTBL", "MAIN", "DELETE FROM @");
+    form.DBSOURCE = "ARCH";
+    for (const char* legend : {"A", "1"}) {  // corrected, and then approved
+        form.DWGNO = QString("SUB1-1-1/") + legend;
+        form.REVDESCRIPTION = legend;
+        ASSERT_TRUE(fnSaveDoc(form, SaveMode::New));
+        ASSERT_TRUE(Addtofold(GetDocKey(form), GetDocKey(plan)));
+        ++form.REV;
+    }
+    EXPECT_EQ(formOf(plan).DWGNO, "SUB1-1-1/1");
+}
+
 TEST_F(SubmissionRules, ASearchShowsOnlyWhatTheUserMaySeeAndTrustsNoFieldName) {
     change("NEWMAIN", "MAIN", "UPDATE @ SET [VMUSER10] = '26/1' WHERE [DWGNO] IN ('BR-300-A', 'SC-100-A')");
     change("NEWMAIN", "SCAN", "UPDATE @ SET [VMUSER10] = '26/1'");
