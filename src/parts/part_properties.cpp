@@ -18,6 +18,7 @@
 #include "parts/services.h"
 #include "platform/values/typed_number.h"
 #include "register/meanwhile.h"
+#include "startup/operations.h"
 
 namespace {
 
@@ -56,9 +57,16 @@ bool isMoney(const QString& column) {
 
 /// Empty when there is none.
 QString askForNumber() {
-    if (!glb_ServerSettings.MapDwgToPartno && !glb_ServerSettings.MapShortDwgToPartno)
-        return storedPartNo(
-            inOneLine(ask::input({"Please enter new part Number", title}).value_or(QString())));
+    if (!glb_ServerSettings.MapDwgToPartno && !glb_ServerSettings.MapShortDwgToPartno) {
+        // The beginning alone may be that of another part, which differs at the end.
+        QString typed;
+        do {
+            const auto answer = ask::input({"Please enter new part Number", title, typed});
+            if (!answer) return {};
+            typed = fnSafeTrim(inOneLine(*answer));
+        } while (refused(objectionToLength("part number", typed, u"PARTNO", "PARTS", "PARTSDB")));
+        return typed;
+    }
     DocRecord numbered;
     const QString number =
         NumberDocument(numbered, NumberFor::Part) ? storedPartNo(numbered.PARTNO) : QString();

@@ -154,8 +154,10 @@ TEST_F(PartProperties, CreatingAndEditingEachNeedTheirRight) {
         EXPECT_EQ(ReadPartRec(partNo).value_or(PartRec()).DESC == "Changed", told.isEmpty());
     }
 
-    person.texts = {longest + "-MORE", " P-2 ", "P-3"};
-    EXPECT_EQ(CreateNewPart(), "");
+    person.texts = {longest + "-8.8", longest, " P-2 ", "P-3"};
+    EXPECT_EQ(CreateNewPart(), "") << "the number isn't cut to that of another part";
+    EXPECT_TRUE(person.messages.value(0).text.contains("at most 25 characters"));
+    EXPECT_EQ(person.inputs.last().value, longest + "-8.8") << "to be shortened";
     EXPECT_EQ(person.messages.last().text, "Part already exists");
     EXPECT_EQ(CreateNewPart(), "P-2");
     writer.saves = false;
