@@ -187,9 +187,12 @@ QByteArray word::fillDocx(const QByteArray& document, const Values& valueOf) {
     static const QRegularExpression withText("^word/(document|header|footer|footnotes|endnotes)\\d*\\.xml$");
     QList<zips::Member> members = zips::membersOf(document);
     bool found = false;
+    // A small archive can hold texts that take minutes and gigabytes, for each recipient of a transmittal.
+    qsizetype room = 10'000'000;
     for (zips::Member& member : members) {
         if (!member.name.contains(withText)) continue;
         found = true;
+        if ((room -= member.content.size()) < 0) throw Failure("The template is too long.");
         member.content = PartFiller(QString::fromUtf8(member.content), valueOf).filled().toUtf8();
     }
     if (!found) throw Failure("The template is a ZIP archive, but no Word document.");

@@ -2,9 +2,11 @@
 
 #include <zip.h>
 
+#include <QBuffer>
 #include <memory>
 
 #include "platform/values/failure.h"
+#include "platform/zip/zip.h"
 
 namespace {
 
@@ -34,6 +36,10 @@ Archive openOn(const Source& source, int flags) {
 }  // namespace
 
 QList<zips::Member> zips::membersOf(const QByteArray& archive) {
+    constexpr qint64 longestList = 256 << 10;  // of some thousand members
+    QBuffer whole;
+    whole.setData(archive);
+    require(whole.open(QBuffer::ReadOnly) && lengthOfList(whole) <= longestList);
     const Source source = sourceOf(archive);
     const Archive opened = openOn(source, ZIP_RDONLY);
     QList<Member> members;

@@ -34,7 +34,7 @@ using Entry = std::unique_ptr<zip_file_t, decltype(&zip_fclose)>;
 
 /// How long an archive's list of files is, in bytes. That stands at its end or, for a large archive, at the
 /// place that is named there.
-qint64 listIn(QFile& file) {
+qint64 listIn(QIODevice& file) {
     constexpr qint64 mostAtEnd = (1 << 16) + 100;
     constexpr quint32 elsewhere = 0xFFFFFFFF;
     file.seek(std::max<qint64>(0, file.size() - mostAtEnd));
@@ -300,6 +300,10 @@ qint64 zips::lengthOfList(const QString& archive) {
     QFile file(files::native(archive));
     if (!ordinary::open(file, QFile::ReadOnly)) disk::fail(file);
     return listIn(file);
+}
+
+qint64 zips::lengthOfList(QIODevice& archive) {
+    return listIn(archive);
 }
 
 zips::Contents zips::contentsOf(const QString& archive) {

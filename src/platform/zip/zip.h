@@ -13,6 +13,7 @@ void pack(const QStringList& paths, const QString& archive, const QString& passw
 /// Of an archive's list of files, in bytes. The library compares their names with each other, and somebody
 /// can choose them so that this takes hours: one of more than 8 MB isn't read.
 [[nodiscard]] qint64 lengthOfList(const QString& archive);
+[[nodiscard]] qint64 lengthOfList(QIODevice& archive);
 
 struct Contents {
     QStringList names;  ///< of the files, without their paths

@@ -123,7 +123,7 @@ TEST(WordVariables, RtfListsBesideEachOtherGetARowForEachLine) {
 
 }  // namespace
 
-TEST(WordVariables, AnRtfTemplateTakesNoLongTime) {
+TEST(WordVariables, ATemplateTakesNoLongTime) {
     constexpr int deep = 50'000;
     const QByteArray rtf =
         "{\\rtf1 " + QByteArray("{\\field ").repeated(deep) + QByteArray("}").repeated(deep) + "}";
@@ -134,4 +134,10 @@ TEST(WordVariables, AnRtfTemplateTakesNoLongTime) {
     // Each brace would take some hundred bytes of memory.
     const QByteArray braces = "{\\rtf1 " + QByteArray("{}").repeated(500'000) + "}";
     EXPECT_THROW(std::ignore = word::fillRtf(braces, [](const QString&) { return QString(); }), Failure);
+    const QByteArray docx =
+        zips::archiveOf({{"word/document.xml", part(QByteArray("<w:p/>").repeated(2'000'000))}});
+    EXPECT_THROW(std::ignore = word::fill(docx, valueOf), Failure);
+    QList<zips::Member> members{{"word/document.xml", part({})}};
+    for (int n = 0; n < 5000; ++n) members += {QString::number(n).rightJustified(50, '0'), {}};
+    EXPECT_THROW(std::ignore = word::fill(zips::archiveOf(members), valueOf), Failure);
 }
