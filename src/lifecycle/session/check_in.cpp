@@ -4,6 +4,7 @@
 #include "config/state.h"
 #include "docfiles/applications.h"
 #include "docfiles/document_moves.h"
+#include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/office_places.h"
 #include "docfiles/session/session_data_set.h"
@@ -354,7 +355,12 @@ bool recycleSession(const EditSession& session) {
         const auto document = documentOf(session);
         if (const QString reason = obstacle(session, document); !reason.isEmpty()) throw Failure(reason);
         if (!mayRecycle(*document)) throw Failure(nameOf(session) + " may not be recycled");
-        if (!checkMayEnd(session, *document) || !SendToRecycle(*document)) return false;
+        if (!checkMayEnd(session, *document)) return false;
+        // Whoever looks for the document there looks for what was drawn last.
+        if (const QString work = workingBase() + fnSafeTrim(document->EXT);
+            files::exists(work) && !isCopyOf(work, document->DWGFILE))
+            (void)keepInRecycle(work, *document);
+        if (!SendToRecycle(*document)) return false;
         itemsLeave(GetDocKey(*document));
         discardSession(session);
         return true;

@@ -466,7 +466,7 @@ TEST_F(SessionTest, NobodyGivesUpAColleaguesWork) {
     EXPECT_TRUE(isOver() && isFreeToOpen(minutes()));
 }
 
-TEST_F(SessionTest, EquipmentLeavesADrawingThatIsRecycledAtCheckIn) {
+TEST_F(SessionTest, WhatIsRecycledAtCheckInIsThereAsItWasDrawnLast) {
     struct : PlacedItems {
         void move(const DocKey& from, const DocKey& to) override { moves += from.DWGNO + '>' + to.DWGNO; }
         QString moves;
@@ -474,8 +474,12 @@ TEST_F(SessionTest, EquipmentLeavesADrawingThatIsRecycledAtCheckIn) {
     const Provided<PlacedItems> equipment(items);
     glb_blnSecEditDoc = glb_blnSecDel = true;
     edit("his");
+    const QByteArray before = stored();
+    const QString bin = data.set.centralPath + "\\Recycle\\" + minutes().DRGNO;
     EXPECT_TRUE(recycleSession(ReadSessionRecord().value()));
-    EXPECT_EQ(items.moves, "BR-300-A>");
+    EXPECT_EQ(items.moves, "BR-300-A>") << "equipment leaves it";
+    EXPECT_EQ(files::read(bin + ".TXT"), "his");
+    EXPECT_EQ(files::read(bin + "_2.TXT"), before);
 }
 
 TEST_F(SessionTest, WhoMayOnlyLookAtTheDocumentByNowChecksInAndRecyclesNothing) {
