@@ -183,15 +183,23 @@ void OutboundTransmittal::enterSent(const SendResult& result) {
     bool isSent = false, isClosed = false;  // by a colleague, or now
     const bool read = attempt("SaveTransMittal:", [&] {
         // Colleagues may have taken out what was on its way, and sent the rest.
-        const QList<TransEntry> stored = LoadTransEntries(id());
-        QList<TransEntry> removed;
+        QList<TransEntry> stored = LoadTransEntries(id());
+        QList<TransEntry> removed, renumbered;
         for (const DocKey& document : result.documents) {
             subSetActioned(document);
             const auto isIt = [&](const TransEntry& entry) { return sameSheet(entry.document, document); };
             const auto entry = std::ranges::find_if(m_entries, isIt);
-            if (entry != m_entries.end() && std::ranges::none_of(stored, isIt)) removed += *entry;
+            if (entry == m_entries.end() || std::ranges::any_of(stored, isIt)) continue;
+            removed += *entry;
+            const TransEntry* now = entryOf(stored, entry->ID);
+            if (now && !now->Commited) renumbered += *now;
         }
         if (!removed.isEmpty()) SaveTransEntries(id(), removed);
+        // What was approved meanwhile has another number, under which it hasn't gone.
+        for (const TransEntry& entry : std::as_const(renumbered)) {
+            DeleteTransEntry(entry);
+            stored.removeOne(entry);
+        }
         isClosed = std::ranges::all_of(stored, [&](const TransEntry& entry) {
             return entry.Commited || std::ranges::any_of(result.documents, [&](const DocKey& document) {
                        return sameSheet(entry.document, document);

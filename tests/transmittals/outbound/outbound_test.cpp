@@ -3,6 +3,7 @@
 #include "foundation/connections.h"
 #include "foundation/provided.h"
 #include "foundation/status_line.h"
+#include "lifecycle/archive/relations.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "register/read.h"
@@ -205,6 +206,22 @@ TEST_P(Transmittals, NobodyHasChangedWhatEndsInAnEmptyLine) {
                            .served = "CLIENT"});
     EXPECT_EQ(person.messages.size(), 0) << person.messages.value(0).text.toStdString();
     EXPECT_EQ(readTransHeader(id)->Comments2, "Please check today");
+}
+
+TEST_P(Transmittals, SayWhatWentUnderItsNumberOfThen) {
+    const QString id = start("CLIENT", {plan, notes});
+    ASSERT_TRUE(transmittal.SaveTransMittal());
+    DocRecord approved = read(plan);
+    approved.DWGNO = "BR-100-X";
+    transmittalsFollow(read(plan), approved);
+    transmittal.enterSent({.documents = {plan, notes},
+                           .reachedAnybody = true,
+                           .reachedEverybody = true,
+                           .to = "CLIENT",
+                           .served = "CLIENT"});
+    EXPECT_EQ(stored(id), "BR-100-B:01* BR-300-A:01*");
+    EXPECT_TRUE(readTransHeader(id)->Commited && transmittal.isActioned());
+    EXPECT_EQ(person.messages.size(), 1) << "that it is saved";
 }
 
 TEST_P(Transmittals, AreFoundByEachCriterion) {
