@@ -179,3 +179,26 @@ QList<DocRecord> closedTo(const QString& colleague, const QList<DocRecord>& docu
         if (!rights[at].View || !maySeeStatus(documents[at].ISSUE)) closed.append(documents[at]);
     return closed;
 }
+
+QList<DocKey> keptFromOthers(const QList<DocKey>& papers, const QList<DocKey>& beside) {
+    if (!glb_ServerSettings.DocumentSecurity) return {};
+    QStringList numbers;
+    for (const DocKey& key : papers + beside) numbers += key.DWGNO;
+    QHash<QString, QStringList> trustees;
+    rowsOf(BorrowedTable("SECURITYTBL", "CRVDB"), "[DWGNO],[SHEETNO],[PERSON]", "DWGNO", numbers,
+           [&](const database::Reader& row) {
+               trustees[matchKey(row.text(0), row.text(1))] += row.text(2).trimmed();
+           });
+    const auto of = [&](const DocKey& key) { return trustees.value(matchKey(key.DWGNO, key.SHEETNO)); };
+    QList<DocKey> kept = papers;
+    kept.removeIf([&](const DocKey& paper) {
+        const QStringList own = of(paper);
+        return own.isEmpty() || std::ranges::any_of(beside, [&](const DocKey& other) {
+                   const QStringList others = of(other);
+                   return !others.isEmpty() && std::ranges::all_of(others, [&](const QString& one) {
+                       return own.contains(one, Qt::CaseInsensitive);
+                   });
+               });
+    });
+    return kept;
+}

@@ -1,13 +1,10 @@
 #include "submissions/left_out.h"
 
-#include <QHash>
-#include <algorithm>
-
-#include "config/state.h"
 #include "foundation/db_access.h"
 #include "foundation/rows_of.h"
 #include "register/document_state.h"
 #include "register/read.h"
+#include "startup/access_rights.h"
 #include "submissions/publishing.h"
 
 namespace {
@@ -22,7 +19,8 @@ LeftOut::LeftOut(const DocRecord& application, const QList<DocKey>& papers)
     : m_application(keyOf(application)), m_isArchived(isInRegister(application, u"ARCH")) {
     QStringList numbers{application.DWGNO};
     for (const DocKey& paper : papers) numbers += paper.DWGNO;
-    if (glb_ServerSettings.DocumentSecurity) findPrivate(numbers);
+    for (const DocKey& paper : keptFromOthers(papers, {GetDocKey(application)}))
+        m_private += matchKey(paper.DWGNO, paper.SHEETNO);
     findTakenOff(numbers);
 }
 
@@ -31,20 +29,6 @@ QString LeftOut::why(const DocRecord& paper) const {
     if (isInRegister(paper, u"ARCH") && !m_isArchived) return "is in the archive";
     if (m_takenOff.contains(keyOf(paper))) return "was taken off the web site";
     return m_private.contains(keyOf(paper)) ? "is kept from others by its trustees" : "";
-}
-
-void LeftOut::findPrivate(const QStringList& numbers) {
-    QHash<QString, QStringList> trustees;
-    rowsOf(BorrowedTable("SECURITYTBL", "CRVDB"), "[DWGNO],[SHEETNO],[PERSON]", "DWGNO", numbers,
-           [&](const database::Reader& row) {
-               trustees[matchKey(row.text(0), row.text(1))] += row.text(2).trimmed();
-           });
-    const QStringList ofAll = trustees.value(m_application);
-    for (const auto& [paper, own] : trustees.asKeyValueRange())
-        if (ofAll.isEmpty() || !std::ranges::all_of(ofAll, [&](const QString& one) {
-                return own.contains(one, Qt::CaseInsensitive);
-            }))
-            m_private += paper;
 }
 
 void LeftOut::findTakenOff(const QStringList& numbers) {

@@ -16,7 +16,6 @@ public:
     [[nodiscard]] QString why(const DocRecord& paper) const;
 
 private:
-    void findPrivate(const QStringList& numbers);
     void findTakenOff(const QStringList& numbers);
 
     QString m_application;

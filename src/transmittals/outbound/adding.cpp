@@ -13,6 +13,7 @@
 #include "register/references.h"
 #include "register/revisions.h"
 #include "register/state.h"
+#include "startup/access_rights.h"
 #include "startup/result_security.h"
 
 namespace {
@@ -57,6 +58,14 @@ std::optional<DocRecord> inForceInsteadOf(const DocRecord& archived) {
     return found && isIssued(*found) ? found : std::nullopt;
 }
 
+void tellOf(QStringList documents, const QString& what, const QString& advice) {
+    if (documents.isEmpty()) return;
+    constexpr qsizetype most = 10;
+    const qsizetype more = documents.size() - most;
+    if (more > 0) documents = documents.first(most) << QString("and %1 more").arg(more);
+    ask::message(what + "\r\n\r\n" + documents.join("\r\n") + "\r\n\r\n" + advice, ask::Icon::Exclamation);
+}
+
 /// What is filed or referred to may have been replaced since, or put into the archive. Somebody may want to
 /// send just that, but not without knowing.
 void tellOfArchived(const QList<DocRecord>& added) {
@@ -67,13 +76,19 @@ void tellOfArchived(const QList<DocRecord>& added) {
         archived.append(sheetName(document) +
                         (inForce ? ", replaced by " + fnSafeTrim(inForce->DWGNO) : QString()));
     }
-    if (archived.isEmpty()) return;
-    constexpr qsizetype most = 10;
-    const qsizetype more = archived.size() - most;
-    if (more > 0) archived = archived.first(most) << QString("and %1 more").arg(more);
-    ask::message("These documents were added from the archive:\r\n\r\n" + archived.join("\r\n") +
-                     "\r\n\r\nRemove those that should not be sent any more.",
-                 ask::Icon::Exclamation);
+    tellOf(archived,
+           "These documents were added from the archive:", "Remove those that should not be sent any more.");
+}
+
+/// Who adds a whole folder hardly thinks of them.
+void tellOfPrivate(const QList<DocRecord>& added, const QList<TransEntry>& before) {
+    QList<DocKey> keys, beside;
+    for (const DocRecord& document : added) keys += GetDocKey(document);
+    for (const TransEntry& entry : before) beside += entry.document;
+    QStringList names;
+    for (const DocKey& key : keptFromOthers(keys, beside)) names += key.DWGNO + " Sht. " + key.SHEETNO;
+    tellOf(names, "These documents were added, too, which their trustees keep from others:",
+           "Remove those that aren't meant for the recipients.");
 }
 
 }  // namespace
@@ -120,4 +135,5 @@ void subAddRelatedDocs(OutboundTransmittal& transmittal, RelatedDocs kind) {
         return std::ranges::any_of(before, isIt) || std::ranges::none_of(transmittal.entries(), isIt);
     });
     tellOfArchived(documents);
+    tellOfPrivate(documents, before);
 }

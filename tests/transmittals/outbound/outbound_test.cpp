@@ -6,6 +6,7 @@
 #include "lifecycle/archive/relations.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
+#include "register/folders.h"
 #include "register/read.h"
 #include "register/references.h"
 #include "register/save.h"
@@ -405,6 +406,23 @@ TEST_F(Outbound, TakesDocumentsThatHaveFilesAndMayBeKnown) {
     EXPECT_EQ(stored(transmittal.id()), "BR-100-A:01 BR-100-B:01");
     EXPECT_EQ(person.messages.size(), told + 1);
     EXPECT_TRUE(person.messages.last().text.startsWith("BR-100-B Sht. 01 has not been added"));
+}
+
+TEST_F(Outbound, TellsWhatOfAFolderIsKeptFromOthers) {
+    glb_ServerSettings.DocumentSecurity = true;
+    for (const DocKey& paper : {sections, notes}) ASSERT_TRUE(Addtofold(plan, paper));
+    restrictToUser(notes);
+    const auto told = [&] {
+        start("CLIENT", {plan});
+        subAddRelatedDocs(transmittal, RelatedDocs::SubFolders);
+        EXPECT_EQ(transmittal.entries().size(), 3);
+        QStringList texts;
+        for (const ask::Message& message : std::exchange(person.messages, {})) texts += message.text;
+        return texts.join('|').section("\r\n\r\n", 1, 1);
+    };
+    EXPECT_EQ(told(), "BR-300-A Sht. 01");
+    restrictToUser(plan);
+    EXPECT_EQ(told(), "") << "so is all of it";
 }
 
 /// A share may be away, and nobody can close a box for each of its documents.
