@@ -1,5 +1,7 @@
 #include "viewer/windows/markup_tools.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QLabel>
 #include <QVBoxLayout>
 
@@ -62,7 +64,8 @@ MarkupTools::MarkupTools(DrawingView& view)
     });
     connect(m_layer, &MarkupLayer::selectionChanged, this, &MarkupTools::showState);
     connect(m_layer, &MarkupLayer::drawn, this, [this](const drawing::MarkupFile::Change& change) {
-        store([&change](drawing::MarkupFile& file) { return file.make(change); });
+        store([&change](drawing::MarkupFile& file) { return file.make(change); },
+              change.after ? change.after->text : QString());
     });
     connect(m_layer, &MarkupLayer::undoAsked, this, [this] { choose("MARKUNDO"); });
     connect(m_layer, &MarkupLayer::redoAsked, this, [this] { choose("MARKREDO"); });
@@ -217,7 +220,7 @@ void MarkupTools::choose(const QString& key) {
 }
 
 /// Until it is stored, nothing counts as drawn.
-void MarkupTools::store(const std::function<bool(drawing::MarkupFile&)>& step) {
+void MarkupTools::store(const std::function<bool(drawing::MarkupFile&)>& step, const QString& typed) {
     const std::shared_ptr<drawing::MarkupFile> own = m_own;  // while a question is open, others may be shown
     if (!own) return;
     const QString document = m_document;
@@ -232,8 +235,12 @@ void MarkupTools::store(const std::function<bool(drawing::MarkupFile&)>& step) {
                 ask::message("This markup has been changed elsewhere meanwhile. It is shown as it is now.",
                              ask::Icon::Information);
         } catch (const Failure& failure) {
+            // He may have written for long while a colleague issued the next revision.
+            if (!typed.isEmpty()) QGuiApplication::clipboard()->setText(typed);
+            const QString kept =
+                typed.isEmpty() ? "" : "\r\nIts text has been copied: you can paste it elsewhere.";
             again = ask::message({.text = "The markup could not be stored.\r\n" + failure.description() +
-                                          "\r\nIf you select Cancel it is lost.",
+                                          "\r\nIf you select Cancel it is lost." + kept,
                                   .icon = ask::Icon::Exclamation,
                                   .buttons = ask::Buttons::RetryCancel}) == ask::Answer::Retry;
         }

@@ -37,7 +37,7 @@ private:
     void showNotice();
     void openTools(bool open);
     void choose(const QString& key);
-    void store(const std::function<bool(drawing::MarkupFile&)>& step);
+    void store(const std::function<bool(drawing::MarkupFile&)>& step, const QString& typed = {});
     [[nodiscard]] QString obstacle() const;
     void showState();
     void tellOfRevision();

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QBuffer>
+#include <QClipboard>
 #include <QLabel>
 #include <QPainter>
 #include <QPdfWriter>
@@ -450,4 +451,11 @@ TEST_F(MarkupToolsTest, SayWhatStandsInTheWay) {
               "The markup could not be stored.\r\nIt was made by another program.\r\nIf you select Cancel it "
               "is lost.");
     EXPECT_EQ(files::read(taken), "Something else");
+
+    // A colleague has issued the next revision while he wrote.
+    write({200, 200}, "Weld both sides");
+    person.answers = {ask::Answer::Cancel};
+    tools()["MARKSELECT"].click();
+    EXPECT_TRUE(person.messages.last().text.endsWith("you can paste it elsewhere."));
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), "Weld both sides");
 }
