@@ -5,9 +5,15 @@
 #include "platform/values/failure.h"
 
 QByteArray word::fill(const QByteArray& document, const Values& valueOf) {
+    // A value may be a list of hundreds of documents, and a template name it any number of times.
+    constexpr qsizetype aroundLine = 100;
+    qsizetype room = 20'000'000;
     const auto printable = [&](const QString& name) {
         static const QRegularExpression controls("[\\x00-\\x08\\x0B-\\x1F\\x{FFFE}\\x{FFFF}]");
-        return valueOf(name).replace("\r\n", "\n").replace('\r', '\n').remove(controls);
+        const QString value = valueOf(name).replace("\r\n", "\n").replace('\r', '\n').remove(controls);
+        room -= value.size() + aroundLine * (value.count('\n') + 1);
+        if (room < 0) throw Failure("The template is too long.");
+        return value;
     };
     if (document.startsWith("PK")) return fillDocx(document, printable);
     if (document.startsWith("{\\rtf")) return fillRtf(document, printable);

@@ -5,6 +5,7 @@
 #include "config/state.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "transmittals/send/sheets.h"
 
@@ -22,6 +23,13 @@ QString escaped(const QString& value) {
             html += QChar(sign);
     }
     return html;
+}
+
+/// Anybody on the share can write the template. With hundreds of documents, a small one could become
+/// gigabytes.
+void expectUsual(const QString& html) {
+    constexpr qsizetype most = 10'000'000;
+    if (html.size() > most) throw Failure("The template is too long.");
 }
 
 /// What the placeholders of one region of the template stand for.
@@ -65,6 +73,7 @@ struct Region {
             const QString value = ReturnValue(found.captured(1));
             result += text.mid(at, found.capturedStart() - at) + (value.isEmpty() ? "...." : value);
             at = found.capturedEnd();
+            expectUsual(result);
         }
         return result + text.mid(at);
     }
@@ -96,6 +105,7 @@ QString filledIn(const QString& text, const Outgoing& transmittal, const XmtHead
         row.headings = false;
         row.document = document;
         html += " </TR> \r\n <TR> " + row.filled(block);
+        expectUsual(html);
     }
     return html + row.filled(text.mid(to)) + "\r\n";
 }

@@ -89,6 +89,17 @@ TEST_F(SheetsTest, WordVariablesAreKnownOrAskedOnce) {
     EXPECT_FALSE(keeping.write(other, documents)) << "what is kept is not for him";
 }
 
+/// Anybody can make one that grows to gigabytes with the list of documents.
+TEST_F(SheetsTest, ATemplateTakesNoLongTime) {
+    const QList<DocRecord> many(300, {.DWGNO = "A-1", .TITLE = QString(300, 'x')});
+    const QByteArray html = QByteArray("[D^:TITLE]").repeated(1000),
+                     field = R"({\field{\*\fldinst DOCVARIABLE VMTABLE-TITLE}})",
+                     rtf = "{\\rtf1 " + field.repeated(1000) + "}";
+    EXPECT_THROW(std::ignore = fillHtmlTemplate("<TR>" + html + "</TR>", transmittal, header, many), Failure);
+    AskedValues asked;
+    EXPECT_THROW(std::ignore = fnFillXmtTemplate(rtf, header, many, asked), Failure);
+}
+
 /// Else its author could ask people for their passwords, which everybody would read in the document.
 TEST_F(SheetsTest, ATemplateCannotWriteWholeQuestions) {
     const QByteArray name =
