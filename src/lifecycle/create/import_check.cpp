@@ -130,6 +130,7 @@ public:
             // Whoever has typed our number for it has been told that it may be a revision, or knows.
             if (!m_hasTypedNumber) tellThatItMayBeAnother(m_result, *latest, m_incoming);
             tellThatItMayBeADraft(m_result, m_incoming);
+            tellWhoIsAtWork(m_result, *latest);
         }
         return m_result;
     }

@@ -20,6 +20,7 @@
 #include "register/distribution.h"
 #include "register/document_files.h"
 #include "register/document_state.h"
+#include "register/history.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "startup/access_rights.h"
@@ -187,6 +188,26 @@ void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, con
                             cameFromOthers(existing, incoming));
     if (!ours.isEmpty() && !theirs.isEmpty() && areOthers && mayKnowOf(existing))
         tellFirst(status, "May be another drawing", solutions::nextSheet);
+}
+
+void tellWhoIsAtWork(ImportStatus& status, const DocRecord& ours) {
+    const bool mayGoToRecycle =
+        status.solutions.contains(solutions::replace) || status.solutions.contains(solutions::latestAtStated);
+    if (isIssued(ours) || !mayGoToRecycle || !mayKnowOf(ours)) return;
+    const QList<HistoryItem> steps = historyOf(GetDocKey(ours));
+    const auto step = std::ranges::find_if(steps, [&](const HistoryItem& one) {
+        return values::same(one.Revto, fnSafeTrim(ours.REVDESCRIPTION));
+    });
+    if (step == steps.end() || step->reason.isEmpty() || step->reason.startsWith(receivedWith) ||
+        step->reason == Predecessor().reason)
+        return;
+    // Some release a drawing so that its author can send the next one.
+    if (const auto before = previousVersionOf(ours);
+        before && isCopyOf(fnSafeTrim(before->DWGFILE), fnSafeTrim(ours.DWGFILE)))
+        return;
+    warn(status, "Worked on here", solutions::cancel,
+         step->Revby + " has released " + sheetName(ours) +
+             " for change. That work goes to Recycle if yours takes its place.");
 }
 
 void tellWhatDiffers(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {

@@ -30,6 +30,10 @@ inline const QString mayNotBeInForce = QStringLiteral("May not be in force");
 [[nodiscard]] QString whyNotInForce(const DocRecord& incoming);
 void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& incoming);
 
+/// A colleague may have released the drawing for change himself, so that its next revision isn't a draft from
+/// outside.
+void tellWhoIsAtWork(ImportStatus& status, const DocRecord& ours);
+
 /// Both may only have the same short number. That is said if there is nothing worse.
 void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
 

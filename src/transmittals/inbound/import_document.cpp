@@ -93,7 +93,7 @@ bool addHistory(const ImportPlan& plan, const ImportFileRecord& entry) {
                                 .Revto = legend,
                                 .revDate = values::format(clocks::now(), u"dd-mm-yyyy"),
                                 .Revby = glb_strUserName.trimmed(),
-                                .reason = "Upleveled by inbound transmittal:" + entry.TRANSID});
+                                .reason = receivedWith + entry.TRANSID});
 }
 
 void insertRows(ImportPlan& plan, const ImportFileRecord& entry) {

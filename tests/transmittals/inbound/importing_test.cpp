@@ -14,6 +14,7 @@
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/create/import_check.h"
 #include "lifecycle/issue/issue.h"
+#include "lifecycle/issue/release.h"
 #include "platform/database/file/session.h"
 #include "platform/database/reach.h"
 #include "platform/drawing/markup/markup_file.h"
@@ -440,6 +441,21 @@ TEST_F(Receiving, WhatComesAgainUnderItsNameIsNoOlderRevision) {
     }
     delivery.receive({file("A-2-B Cover letter.PDF")});
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Has come already") << "as sheet 02";
+}
+
+TEST_F(Receiving, WhatAColleagueHasDrawnIsNotTheFirstToGiveWay) {
+    delivery.receive({file("A-1-A.PDF")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    person.answers = {ask::Answer::Yes};
+    auto release = PrepareRevision(registered("A-1-A"));
+    ASSERT_TRUE(release);
+    release->reason = "wider";
+    ASSERT_TRUE(Releasedb(*release));
+    delivery.receive({file("A-1-B.PDF")});
+    EXPECT_EQ(firstSolution(0), solutions::replace) << "it is still revision A";
+    files::write(registered("A-1-B").DWGFILE, "wider");
+    EXPECT_EQ(firstSolution(0), solutions::cancel);
+    EXPECT_TRUE(column(&ImportFileRecord::COMMENTS).startsWith("Worked on here"));
 }
 
 TEST_F(Receiving, ARevisionThatWasReplacedHereIsOlderWhateverItsLegend) {
