@@ -10,6 +10,7 @@
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "parts/catalogue.h"
+#include "parts/lookups.h"
 #include "parts/part_properties.h"
 #include "parts/services.h"
 #include "platform/ask/afterwards.h"
@@ -92,9 +93,14 @@ private:
     qsizetype m_found = -1;
 };
 
+/// The drawing's own numbers of those parts whose numbers the catalogue can't keep whole, by what it keeps.
+using LongNumbers = QHash<QString, QString>;
+
 /// What the person decides about a list before anything is changed.
 class Decisions {
 public:
+    explicit Decisions(const LongNumbers& longNumbers) : m_longNumbers(longNumbers) {}
+
     /// False when he cancels the import.
     [[nodiscard]] bool ask(const MergedList& list, const StagedParts& staged) {
         return askAboutParts(staged) && askAboutLabels(list, staged) && createParts();
@@ -159,7 +165,9 @@ private:
     bool createParts() {
         for (qsizetype at = 0; at < m_new.size(); ++at) {
             // A colleague may have created it meanwhile.
-            if (missingParts({m_new.at(at)}).isEmpty() || createPartNumbered(m_new.at(at))) continue;
+            if (missingParts({m_new.at(at)}).isEmpty() ||
+                createPartNumbered(m_new.at(at), m_longNumbers.value(matchKey(m_new.at(at)))))
+                continue;
             m_leftOut.insert(matchKey(m_new.at(at)));
             const qsizetype left = m_new.size() - at - 1;
             if (left > 0 && !ask::confirmed(QString("Part %1 was not created, and is left out of the list."
@@ -182,13 +190,14 @@ private:
         }
     }
 
+    const LongNumbers& m_longNumbers;
     QStringList m_new;
     QSet<QString> m_leftOut, m_replacing;
 };
 
 /// Of a long number the catalogue keeps the beginning. "M8x30 - 8.8" and "M8x30 - 10.9" may become one part
 /// by that: only the first of them is taken, and the person is told.
-StagedParts withStoredNumbers(const StagedParts& staged) {
+StagedParts withStoredNumbers(const StagedParts& staged, LongNumbers& longNumbers) {
     StagedParts taken;
     QHash<QString, QString> numbers;
     QStringList leftOut;
@@ -196,6 +205,7 @@ StagedParts withStoredNumbers(const StagedParts& staged) {
         const QString whole = std::exchange(row.partNo, storedPartNo(row.partNo));
         const QString first = numbers.value(matchKey(row.partNo), whole);
         numbers.insert(matchKey(row.partNo), first);
+        if (!values::same(first, row.partNo)) longNumbers.insert(matchKey(row.partNo), first);
         if (values::same(first, whole))
             taken.append(row);
         else
@@ -206,6 +216,37 @@ StagedParts withStoredNumbers(const StagedParts& staged) {
                          leftOut.join("\r\n"),
                      ask::Icon::Exclamation);
     return taken;
+}
+
+/// The catalogue's part may come from another drawing, and be one that only begins alike. Those that its
+/// description doesn't tell, and that the sheet doesn't list yet, the person decides about.
+StagedParts withoutPartsOnlyAlike(StagedParts staged, const LongNumbers& longNumbers,
+                                  const QList<PartsListRow>& listed) {
+    QSet<QString> alike, decided;
+    QStringList partNos, lines;
+    for (const PartsListRow& row : listed) decided.insert(matchKey(row.partNo));
+    for (const PartsListRow& row : std::as_const(staged))
+        if (const QString key = matchKey(row.partNo); longNumbers.contains(key) && !decided.contains(key))
+            partNos.append(row.partNo);
+    const QHash<QString, QStringList> known = partColumns(partNos, {"DESC"});
+    for (const QString& partNo : std::as_const(partNos)) {
+        const QString key = matchKey(partNo), whole = longNumbers.value(key),
+                      description = known.value(key).value(0);
+        if (!known.contains(key) || values::same(description, whole.left(partField("DESC")->width).trimmed()))
+            continue;
+        alike.insert(key);
+        lines.append(whole + "\r\n    as " + partNo + ": " + description);
+    }
+    const bool areSame =
+        lines.isEmpty() ||
+        ask::confirmed(
+            "The catalogue keeps only the beginning of long part numbers. List these parts of the "
+            "drawing as those that begin alike ?\r\n\r\n" +
+                lines.join("\r\n") + "\r\n\r\nNo leaves them out of the list.",
+            ask::Icon::Exclamation);
+    if (!areSame)
+        staged.removeIf([&](const PartsListRow& row) { return alike.contains(matchKey(row.partNo)); });
+    return staged;
 }
 
 /// How many of each part the sheet's list and the drawing have. What was added by hand doesn't count.
@@ -270,9 +311,11 @@ QList<PartsListRow> keepEntries(const DocKey& sheet, const QList<PartsListRow>& 
 }  // namespace
 
 void SyncPartsList(const DocKey& sheet, StagedParts staged, Merge how, const QList<PartsListRow>& toStay) {
-    staged = withStoredNumbers(staged);
-    const MergedList list(GetPartsListRows(sheet), how, toStay);
-    Decisions decisions;
+    LongNumbers longNumbers;
+    const QList<PartsListRow> listed = GetPartsListRows(sheet);
+    staged = withoutPartsOnlyAlike(withStoredNumbers(staged, longNumbers), longNumbers, listed);
+    const MergedList list(listed, how, toStay);
+    Decisions decisions(longNumbers);
     if (!decisions.ask(list, staged)) return;
     if (!changePartsList(sheet, decisions.merged(list, staged).changes()))
         throw Failure("Somebody else has changed the parts list meanwhile. Nothing was imported.");

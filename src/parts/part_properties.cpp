@@ -149,14 +149,16 @@ void ShowPartProperties(const QString& partNo, const QString& description) {
     showWindow(part);
 }
 
-bool createPartNumbered(const QString& partNo) {
+bool createPartNumbered(const QString& partNo, const QString& description) {
     if (!heldOrTold(glb_blnSecCreatePart)) return false;
     const QString number = storedPartNo(partNo);
     if (fnDoesPartExist(number)) {
         ask::message("Part already exists", ask::Icon::Critical, title);
         return false;
     }
-    showWindow({.PartNo = number});
+    PartRec part{.PartNo = number};
+    SetPartFieldValue(part, "DESC", description);
+    showWindow(part);
     return fnDoesPartExist(number);
 }
 

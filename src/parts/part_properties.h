@@ -32,6 +32,6 @@ struct PartFieldDef {
 void ShowPartProperties(const QString& partNo, const QString& description = {});
 
 /// Has the user fill in a new part of this number. True when the catalogue has it afterwards.
-[[nodiscard]] bool createPartNumbered(const QString& partNo);
+[[nodiscard]] bool createPartNumbered(const QString& partNo, const QString& description = {});
 /// The same with a number that is asked for first. Gives that number; empty when no part was saved.
 QString CreateNewPart();

@@ -167,6 +167,20 @@ TEST_F(CadLists, AsksOnceAboutAllUnknownPartsAndOnceAboutAllTakenLabels) {
     ASSERT_EQ(person.messages.size(), 1);
     EXPECT_TRUE(person.messages[0].text.contains("10.9: 7"));
 
+    // That of another drawing may be one that only begins alike.
+    for (const auto& [answer, expected] :
+         {std::pair{No, before}, {Yes, "1 DIN EN ISO 4762 - M8x30 - 7, " + before}}) {
+        prepare(".DWG", ".PLO", "1,DIN EN ISO 4762 - M8x30 - 10.9,7\r\n");
+        person.answers = {answer};
+        EXPECT_TRUE(ExtractPartsList(document));
+        EXPECT_EQ(listOf(sheet), expected);
+        ASSERT_EQ(person.messages.size(), 1);
+        EXPECT_TRUE(person.messages[0].text.contains("10.9\r\n    as DIN"));
+    }
+    person.messages.clear();
+    EXPECT_TRUE(ExtractPartsList(document));
+    EXPECT_TRUE(person.messages.isEmpty()) << "it has been decided";
+
     // A part that isn't saved is left out, and the others may be given up.
     writer.saves = false;
     for (const auto& [answer, expected] : {std::pair{Yes, "4 A 1, " + before}, {No, before}}) {
