@@ -11,6 +11,7 @@
 #include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "register/doc_key_list.h"
+#include "register/document_state.h"
 #include "register/read.h"
 
 namespace {
@@ -49,6 +50,26 @@ std::optional<bool> keepsOlderSheets(const Outgoing& transmittal, qsizetype reci
          .buttons = ask::Buttons::YesNoCancel});
     if (answer == ask::Answer::Cancel) return std::nullopt;
     return answer == ask::Answer::No;
+}
+
+/// A release puts the next revision beside the one in force on the desktop, and both are soon added together.
+bool maySendDrafts(const QList<DocRecord>& documents) {
+    QStringList drafts;
+    for (const DocRecord& draft : documents) {
+        const auto isReplacedByIt = [&](const DocRecord& one) {
+            return isIssued(one) && values::same(fnSafeTrim(one.DWGNO), fnSafeTrim(draft.TMPOS)) &&
+                   values::same(fnSafeTrim(one.SHEETNO), fnSafeTrim(draft.SHEETNO));
+        };
+        if (isUnderChange(draft) && std::ranges::any_of(documents, isReplacedByIt))
+            drafts += sheetName(draft);
+    }
+    if (drafts.isEmpty()) return true;
+    constexpr qsizetype most = 10;
+    if (const qsizetype more = drafts.size() - most; more > 0)
+        drafts = drafts.first(most) << QString("and %1 more").arg(more);
+    return ask::confirmed("These are not issued yet, and would go beside the revisions in force:\r\n" +
+                              drafts.join("\r\n") + "\r\n\r\nSend them all the same ?",
+                          ask::Icon::Question, ask::productName, 2);
 }
 
 void writeSheets(const Outgoing& transmittal, const QList<Recipient>& recipients,
@@ -168,10 +189,11 @@ std::optional<Distribution> prepareDistribution(Outgoing transmittal, SendingPag
         QList<Recipient> recipients = recipientsOf(transmittal.to);
         if (recipients.isEmpty()) return;
         std::ranges::for_each(recipients, lookUpStranger);
+        const QList<DocRecord> documents = documentsOf(transmittal);
+        if (!maySendDrafts(documents)) return;
         const auto keep = keepsOlderSheets(transmittal, recipients.size());
         if (!keep) return;
         transmittal.dontOverwrite = *keep;
-        const QList<DocRecord> documents = documentsOf(transmittal);
         Distribution distribution{transmittal, distributionRows(transmittal, recipients, documents),
                                   SheetWriter(transmittal)};
         writeSheets(transmittal, recipients, documents, distribution.sheets);

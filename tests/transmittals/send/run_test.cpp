@@ -572,6 +572,19 @@ TEST_F(SendTest, OnePackageCarriesAllDocumentsToAnotherOfficesInboundList) {
     EXPECT_TRUE(told().contains("holds 2 documents"));
 }
 
+TEST_F(SendTest, ADraftBesideTheDrawingInForceIsAskedAbout) {
+    const auto mayGo = [this](const QStringList& numbers, ask::Answer answer) {
+        Outgoing transmittal{.id = "TR7", .to = "READER", .message = "For you"};
+        for (const QString& number : numbers) transmittal.entries += SendEntry{{number, "01", "MAIN"}};
+        person.answers = {answer};
+        return prepareDistribution(transmittal, page).has_value();
+    };
+    EXPECT_FALSE(mayGo({"BR-200-A", "BR-200-B"}, ask::Answer::No));
+    EXPECT_TRUE(told().endsWith("BR-200-B Sht. 01\r\n\r\nSend them all the same ?"));
+    EXPECT_TRUE(mayGo({"BR-200-A", "BR-200-B"}, ask::Answer::Yes));
+    EXPECT_TRUE(mayGo({"BR-200-B", "BR-100-B"}, ask::Answer::No)) << "somebody is to comment on it";
+}
+
 TEST_F(SendTest, WithoutDocumentsEveryRecipientGetsTheMessage) {
     prepare("READER;ENGINEER;CLIENT", {});
     options.singleMails = false;
