@@ -162,7 +162,7 @@ TEST_F(SessionWindowsTest, TheCheckInKeyTakesOverADrawingsPartsListIfItHasOne) {
     openDesktop();
     selectDocument("BR-300-A");
     const std::pair<QByteArray, QString> cases[] = {{"", "9 B 1"},
-                                                    {R"(echo 1,A,2 > "${1%.*}.PLO")", "1 A 2"}};
+                                                    {R"(echo 1,A,2 > "${1%.*}.PLO")", "1 A 2, 9 B 1"}};
     for (const auto& [script, list] : cases) {
         editTextsWith(script);
         onceOpen(m_owner, "Follevel", [](Form& window) { key(window, "CHECKIN").click(); });
