@@ -1,11 +1,13 @@
 #include "config/state.h"
 #include "docfiles/file_copies.h"
 #include "foundation/db_access.h"
+#include "foundation/rows_of.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "parts/catalogue.h"
 #include "parts/lists.h"
+#include "parts/lookups.h"
 #include "parts/side_files.h"
 #include "platform/values/values.h"
 #include "register/distribution.h"
@@ -63,16 +65,23 @@ bool MadeAway::takePartsList(const DocRecord& made, const std::optional<DocRecor
     return !std::ranges::all_of(there, &PartsListRow::addedByHand);
 }
 
-/// The parts themselves, where they were created there.
+/// The parts themselves, where they were created there. Both sides may have given a number to a part of their
+/// own.
 void MadeAway::takeParts(const QStringList& partNos) {
-    QStringList left;
-    for (const PartRec& part : m_portable.partsNamed(missingParts(partNos))) {
-        if (addNewPart(part) == NewPart::NotAllowed)
+    const QHash<QString, QStringList> here = partColumns(partNos, {"DESC"});
+    QStringList left, others;
+    for (const PartRec& part : m_portable.partsNamed(partNos)) {
+        if (const auto known = here.constFind(matchKey(part.PartNo)); known != here.constEnd()) {
+            if (!values::same(known->value(0), part.DESC))
+                others.append(part.PartNo + " (there " + part.DESC + ", here " + known->value(0) + ')');
+        } else if (addNewPart(part) == NewPart::NotAllowed) {
             left.append(part.PartNo + " (" + part.DESC + ')');
-        else if (!part.Group.isEmpty())
+        } else if (!part.Group.isEmpty()) {
             AddPartGroup(part.Group, "Auto created group", {}, false);
+        }
     }
     m_run.note("These parts were created there, and you do not have the rights to create them here", left);
+    m_run.note("These part numbers may stand for other parts here. Look at the parts lists", others);
 }
 
 void MadeAway::addParts(const DocRecord& copy, const std::optional<DocRecord>& host) {

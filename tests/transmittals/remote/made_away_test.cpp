@@ -442,9 +442,14 @@ TEST_F(RemoteWorking, PartsThatWereListedOnTheLaptopComeHomeOnce) {
         there.insert("PARTSDB", "PARTSLISTBL", {"DWGNO", "SHEETNO", "PARTNO", "DWLABEL", "QUANTITY"},
                      {sheet.DWGNO, sheet.SHEETNO, partNo, "ND", 4});
     }
+    there.insert("PARTSDB", "PARTS", {"PARTNO", "DESC", "GROUP"}, {"P-1", "Pipe", "FITTINGS"});
+    there.insert("PARTSDB", "PARTSLISTBL", {"DWGNO", "SHEETNO", "PARTNO", "DWLABEL", "QUANTITY"},
+                 {sketch.DWGNO, sketch.SHEETNO, "P-1", "ND", 1});
+    WritePartRec({.PartNo = "P-1", .DESC = "Gasket", .Group = "SEALS"});
     ASSERT_EQ(back({notes}), "Y") << told().toStdString();
+    EXPECT_TRUE(told().contains("P-1 (there Pipe, here Gasket)")) << "both sides have used the number";
     EXPECT_TRUE(told().contains("ND VALVE: 4")) << told().toStdString();
-    EXPECT_EQ(listOf(notes) + ", " + listOf(sketch), "ND VALVE 4, ND FILTER 4");
+    EXPECT_EQ(listOf(notes) + ", " + listOf(sketch), "ND VALVE 4, ND FILTER 4, ND P-1 1");
     for (const char* partNo : {"VALVE", "FILTER"})
         EXPECT_EQ(ReadPartRec(partNo).value_or(PartRec()).DESC, "DN50") << partNo;
 
