@@ -60,8 +60,7 @@ bool maySendDrafts(const QList<DocRecord>& documents) {
             return isIssued(one) && values::same(fnSafeTrim(one.DWGNO), fnSafeTrim(draft.TMPOS)) &&
                    values::same(fnSafeTrim(one.SHEETNO), fnSafeTrim(draft.SHEETNO));
         };
-        if (isUnderChange(draft) && std::ranges::any_of(documents, isReplacedByIt))
-            drafts += sheetName(draft);
+        if (!isIssued(draft) && std::ranges::any_of(documents, isReplacedByIt)) drafts += sheetName(draft);
     }
     if (drafts.isEmpty()) return true;
     constexpr qsizetype most = 10;
