@@ -193,12 +193,13 @@ QList<DocKey> keptFromOthers(const QList<DocKey>& papers, const QList<DocKey>& b
     QList<DocKey> kept = papers;
     kept.removeIf([&](const DocKey& paper) {
         const QStringList own = of(paper);
-        return own.isEmpty() || std::ranges::any_of(beside, [&](const DocKey& other) {
-                   const QStringList others = of(other);
-                   return !others.isEmpty() && std::ranges::all_of(others, [&](const QString& one) {
-                       return own.contains(one, Qt::CaseInsensitive);
+        const auto hasMore = [&](const DocKey& other) {
+            const QStringList others = of(other);
+            return others.isEmpty() || std::ranges::any_of(others, [&](const QString& one) {
+                       return !own.contains(one, Qt::CaseInsensitive);
                    });
-               });
+        };
+        return own.isEmpty() || std::ranges::none_of(beside, hasMore);
     });
     return kept;
 }

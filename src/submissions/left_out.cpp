@@ -28,7 +28,7 @@ QString LeftOut::why(const DocRecord& paper) const {
     // While the application goes on, it doesn't belong to that any more, or a later revision was a mistake.
     if (isInRegister(paper, u"ARCH") && !m_isArchived) return "is in the archive";
     if (m_takenOff.contains(keyOf(paper))) return "was taken off the web site";
-    return m_private.contains(keyOf(paper)) ? "is kept from others by its trustees" : "";
+    return m_private.contains(keyOf(paper)) ? isPrivate : QString();
 }
 
 void LeftOut::findTakenOff(const QStringList& numbers) {

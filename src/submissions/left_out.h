@@ -12,6 +12,7 @@ class LeftOut {
 public:
     LeftOut(const DocRecord& application, const QList<DocKey>& papers);
 
+    inline static const QString isPrivate = QStringLiteral("is kept from others by its trustees");
     /// What speaks against a paper, such as "is in the archive"; else empty.
     [[nodiscard]] QString why(const DocRecord& paper) const;
 

@@ -24,6 +24,7 @@
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/state.h"
+#include "startup/access_rights.h"
 #include "startup/operations.h"
 #include "startup/result_security.h"
 #include "submissions/applications.h"
@@ -194,21 +195,32 @@ bool forEachDocument(const QString& routine, PublishScope scope, Purpose purpose
                                     ? Operation::Change
                                     : Operation::AskToPublish;
     const bool withdrawsAll = purpose == Purpose::Withdraw && scope == PublishScope::Folder,
-               publishesAll = (purpose == Purpose::Allow || purpose == Purpose::Publish) &&
-                              scope == PublishScope::Folder;
+               publishes = purpose == Purpose::Allow || purpose == Purpose::Publish,
+               publishesAll = publishes && scope == PublishScope::Folder;
     QStringList objections;
     QList<DocKey> gone;
     const bool done = attempt(routine, [&] {
         const QList<DocKey> documents = documentsIn(scope, holder, withdrawsAll);
         std::optional<LeftOut> leftOut;
         if (publishesAll) leftOut.emplace(holder, documents);
+        // Whoever has ticked all papers that a search has found hardly means them, either.
+        const QList<DocKey> someRestricted = publishes && scope == PublishScope::Selected
+                                                 ? keptFromOthers(documents, documents)
+                                                 : QList<DocKey>();
+        const auto whyAlone = [&](const DocRecord& document) -> QString {
+            if (leftOut) return leftOut->why(document);
+            const DocKey key = GetDocKey(document);
+            const bool isKept = someRestricted.contains(key) &&
+                                !keptFromOthers({key}, {GetDocKey(formOf(document))}).isEmpty();
+            return isKept ? LeftOut::isPrivate : QString();
+        };
         for (const DocKey& key : documents) {
             const auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
             if (!document)
                 gone.append(key);
             else if (const QString against = objectionTo(operation, *document); !against.isEmpty())
                 objections.append(against);
-            else if (const QString why = leftOut ? leftOut->why(*document) : QString(); !why.isEmpty())
+            else if (const QString why = whyAlone(*document); !why.isEmpty())
                 objections.append(sheetName(*document) + ' ' + why + ". To publish it, select it alone");
             else
                 work(*document);

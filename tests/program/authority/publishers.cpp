@@ -80,6 +80,11 @@ void publish(Office& office) {
             const bool staysOff = office.takenOff.contains(one.paper.text()) && !(one == selected);
             return one.isArchived() || staysOff || (isRestricted(one) && !isRestricted(selected));
         });
+    const auto isPrivateInCase = [&](const Document& one) {
+        const Paper form{one.paper.application, "Application form"};
+        return isRestricted(one) && !office.restricted.contains(form.drawing());
+    };
+    if (!ticked.isEmpty() && !std::ranges::all_of(ticked, isRestricted)) meant.removeIf(isPrivateInCase);
     (void)subSetPrivacy(scope, true);
     subPublishDocs(scope, false);
     for (const Document& one : std::as_const(meant)) {

@@ -220,7 +220,12 @@ TEST_F(SubmissionsDesktop, PublishesWithItsFolderNothingThatIsKeptFromOthers) {
     choose("mnuDocPublishFoldPrivateTag");
     EXPECT_EQ(said(person),
               "SUB1-0012-1/A Sht. 01 is kept from others by its trustees. To publish it, select it alone");
+    selectDocument("SUB1-0012-1/A");
+    SubSelectAllDeskDocs();
+    choose("mnuDocPublishSelectedPrivateTag");
+    EXPECT_TRUE(said(person).startsWith("SUB1-0012-1/A Sht. 01 is kept from others")) << "nor by Select All";
     EXPECT_EQ(contentOf("PublishTag", "MAIN", "[DWGNO]"), "SUB1-1-1/A");
+    selectDocument("SUB1-1-1/A");
     // Where all of it is, that says nothing about a single paper.
     restrictToUser({"SUB1-1-1/A", "01", "MAIN"});
     choose("mnuDocPublishFoldPrivateTag");
