@@ -17,7 +17,7 @@ Meaning meaningOf(const QString& word) {
     static const std::pair<Meaning, QRegularExpression> meanings[] = {
         {Meaning::Day, whole(R"(20\d\d-?[01]\d(-?[0-3]\d.*)?|20\d\d\.[01]\d\.[0-3]\d|)" + dayMonthYear())},
         {Meaning::Section, whole(R"(([A-Z\d])-\1)")},
-        {Meaning::Revised, whole("(" + revisionCalls + ")([A-Z]|[A-Z]?\\d{1,2}|\\d{1,2}[A-Z])|(" +
+        {Meaning::Revised, whole("(" + revisionCalls + ")([A-Z]|[A-Z]?\\d{1,2}|0\\d\\d|\\d{1,2}[A-Z])|(" +
                                  versionCalls + ")\\d{1,2}|(" + indexCalls + ")([A-Z]|\\d{1,2})")},
         {Meaning::Revision, whole(revisionCalls)},
         {Meaning::Version, whole(versionCalls)},
@@ -66,6 +66,13 @@ bool isFigureOfCode(const QList<Word>& words) {
     if (!word.isJoined()) return !start.isEmpty() && before.text.size() <= 3;
     const bool isNamed = sizeOfNumber(start) > 0 || (!start.isEmpty() && start.last().isPlan());
     return !before.signs.endsWith(' ') || before.text.size() <= (isNamed ? 2 : 3);
+}
+
+/// "A-101 Rev 002" is no number that ends in 002.
+bool isLongRevision(const QList<Word>& words) {
+    static const QRegularExpression figures("^0\\d\\d$");
+    return words.size() > 1 && words[words.size() - 2].meaning == Meaning::Revision &&
+           figures.match(words.last().text).hasMatch();
 }
 
 /// The last two figures of a year that a file can be from. More would take numbers for days.
@@ -182,6 +189,7 @@ QList<Word> wordsOf(const QString& name) {
         }
         words.append({one.captured(1), one.captured(2), one.captured(4), meaningOf(one.captured(2))});
         if (isFigureOfCode(words)) words.last().meaning = Meaning::Code;
+        if (isLongRevision(words)) words.last().meaning = Meaning::Figures;
         if (isRevisionBehindNumber(words) && !isRevisedItself(words.last(), name.mid(one.capturedEnd())))
             words.last().meaning = Meaning::Stage;
         if (isDayBehindRevision(words)) words.last().meaning = Meaning::Day;

@@ -49,8 +49,9 @@ bool endsInRevision(const QString& number, const QString& revision) {
 /// By number, sheet and revision, as the names have them that we send drawings by. Whoever looks through one
 /// adds to that, "X_01_B (marked)" or "X_01_B_JS".
 ParsedFileName namedByUs(const QString& written) {
-    static const QRegularExpression sent(R"(^(.+)_(\d{2,}|\d?[A-Z]|\d+-\d+)_([A-Z]{1,2}|[A-Z]?\d{1,2})$)"),
-        lengthened(R"(^(.+)_(\d{2,})_([A-Z]|[A-Z]?\d{1,2})[-_\s(].*$)");
+    static const QRegularExpression sent(
+        R"(^(.+)_(\d{2,}|\d?[A-Z]|\d+-\d+)_([A-Z]{1,2}|[A-Z]?\d{1,2}|0\d\d)$)"),
+        lengthened(R"(^(.+)_(\d{2,})_([A-Z]|[A-Z]?\d{1,2}|0\d\d)[-_\s(].*$)");
     const QString name = written.toUpper();
     for (const QRegularExpression& form : {sent, lengthened}) {
         const auto parts = form.match(name);
@@ -129,7 +130,7 @@ struct Revision {
 /// the number.
 std::optional<Revision> calledRevision(const QList<Word>& words, qsizetype at, qsizetype number) {
     static const QRegularExpression call("^(" + revisionCalls + '|' + versionCalls + '|' + indexCalls + ")"),
-        legend(R"(^([A-Z]{1,2}|[A-Z]?\d{1,2}|\d{1,2}[A-Z])$)");
+        legend(R"(^([A-Z]{1,2}|[A-Z]?\d{1,2}|0\d\d|\d{1,2}[A-Z])$)");
     const Word &word = words[at], &before = words[at - 1];
     if (word.meaning == Meaning::Revised) return Revision{at, at + 1, QString(word.text).remove(call)};
     const bool hasPlaceOfIndex = at + 1 == words.size() || (number > 0 && at == number + 1);

@@ -205,6 +205,8 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"Roof Plan_L2", "ROOF PLAN_L2-A 01"},
         {"Response to the comments of the planning authority on the parking 2026-03",
          "RESPONSETTCOTPAOTP 2026-03-A 01"},
+        {"A-501 Rev 002 Roof", "A-501-002 01"},
+        {"A-501_rev002", "A-501-002 01"},
         {"Elevation-E", "ELEVATION-E-A 01"},
         {"House 1 Elevation_S", "HOUSE 1 ELEVATION_S-A 01"},
         {"Ansicht_NO_C", "ANSICHT_NO-C 01"},

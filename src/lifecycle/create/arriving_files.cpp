@@ -18,6 +18,7 @@
 #include "foundation/user.h"
 #include "lifecycle/create/namesakes.h"
 #include "lifecycle/create/pending_document.h"
+#include "lifecycle/create/untold_revisions.h"
 #include "platform/ask/ask.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
@@ -172,7 +173,7 @@ bool mayBeOtherTypeOf(const DocRecord& document, const DocRecord& incoming) {
     const bool showsTheSame =
         values::same(type, plot) ? isPlotted(ours) : values::same(ours, plot) && isPlotted(type);
     return showsTheSame && !files::exists(fnSafeTrim(document.FILEDESC) + type) &&
-           values::same(fnSafeTrim(document.REVDESCRIPTION), fnSafeTrim(incoming.REVDESCRIPTION));
+           mayShowRevision(incoming, document);
 }
 
 bool isOtherTypeOf(const DocRecord& document, const DocRecord& incoming) {

@@ -201,7 +201,8 @@ private:
         tellThatItWasSent(m_result, *m_existing, m_incoming.SEEDFILE);
         tellWhatIsReplaced(m_result, *m_existing, m_incoming.SEEDFILE);
         tellWhatHasCome(m_result, m_isEarlier && !m_isOlder ? latest : *m_existing, m_incoming.SEEDFILE);
-        if (!m_related) tellWhatGoesBeside(m_result, *m_existing, m_incoming);
+        if (!m_related || isNameOfEachRevision(m_incoming, latest))
+            tellWhatGoesBeside(m_result, latest, m_incoming);
     }
 
     void tellOfRelated() {

@@ -20,6 +20,7 @@
 #include "lifecycle/create/incoming_values.h"
 #include "lifecycle/create/namesakes.h"
 #include "lifecycle/create/pending_document.h"
+#include "lifecycle/create/untold_revisions.h"
 #include "lifecycle/gates.h"
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/properties/properties.h"
@@ -67,8 +68,8 @@ QString keepReplaced(const DocRecord& target, const QString& file) {
 /// What shows the drawing that came, and not ours: remarks on an earlier revision come with its .PDF. In the
 /// place of ours, or beside it, everybody would see the earlier drawing.
 bool showsAnotherRevision(const ArrivingFile& one, const DocRecord& incoming, const DocRecord& ours) {
-    const bool isOurs = values::same(fnSafeTrim(incoming.REVDESCRIPTION), fnSafeTrim(ours.REVDESCRIPTION)) ||
-                        isCopyOf(incoming.SEEDFILE, fnSafeTrim(ours.DWGFILE));
+    const bool isOurs =
+        mayShowRevision(incoming, ours) || isCopyOf(incoming.SEEDFILE, fnSafeTrim(ours.DWGFILE));
     return !isOurs && isOtherForm(one, ours);
 }
 

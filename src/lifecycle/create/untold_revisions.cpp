@@ -43,6 +43,11 @@ bool isNameOfEachRevision(const DocRecord& incoming, const DocRecord& ours) {
            values::same(fnSafeTrim(incoming.REVDESCRIPTION), legend.isEmpty() ? "1" : legend);
 }
 
+bool mayShowRevision(const DocRecord& incoming, const DocRecord& ours) {
+    return values::same(fnSafeTrim(incoming.REVDESCRIPTION), fnSafeTrim(ours.REVDESCRIPTION)) ||
+           isNameOfEachRevision(incoming, ours);
+}
+
 bool isNewToItsDrawing(const DocRecord& incoming) {
     const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)),
                   drawing = withoutLegend(fnSafeTrim(incoming.DWGNO), fnSafeTrim(incoming.REVDESCRIPTION));

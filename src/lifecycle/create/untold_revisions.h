@@ -9,6 +9,9 @@
 /// "Programme (1).xlsx" when it was downloaded.
 [[nodiscard]] bool isNameOfEachRevision(const DocRecord& incoming, const DocRecord& ours);
 
+/// Whether a file shows this revision of ours, as far as its name tells.
+[[nodiscard]] bool mayShowRevision(const DocRecord& incoming, const DocRecord& ours);
+
 /// Whether a file that tells no revision that we can read has got the number of a drawing from somebody, and
 /// hasn't come for that before: "Roof 3rd issue.pdf" isn't older than "Roof 1st issue".
 [[nodiscard]] bool isNewToItsDrawing(const DocRecord& incoming);

@@ -90,6 +90,7 @@ const QList<Convention>& conventions() {
         {"St. Mary's {t}", none},
         {"5_GR_{l}_{n}_{r}_F", small},
         {"Ansicht_{w}", laterLetters},
+        {"XY-{n} Rev.{r} {t}", "001 002 003 004"},
     };
     return all;
 }

@@ -434,6 +434,15 @@ TEST_F(Receiving, WhatComesAgainUnderItsNameIsNoOlderRevision) {
 
     ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
     delivery.SetTransInValue("PROJECT", "BRIDGE");
+    for (const char* plotted : {"first", "again", "as .PDF"}) {
+        const QString name = plotted == QString("as .PDF") ? "A-3 Roof.PDF" : "A-3 Roof.DWG";
+        files::write(file(name), plotted);
+        delivery.receive({"C:\\In\\" + name});
+        if (plotted != QString("first"))
+            solve(0, name.endsWith(".PDF") ? solutions::markUps : solutions::nextRevision);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    }
+    EXPECT_EQ(files::read(registered("A-3 ROOF-B").FILEDESC + ".PDF"), "as .PDF");
     for (const char* name : {"A-2-A.PDF", "A-2-B Cover letter.PDF"}) {
         delivery.receive({file(name)});
         if (name != QString("A-2-A.PDF")) solve(0, solutions::nextSheet);
