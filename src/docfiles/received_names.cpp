@@ -324,7 +324,8 @@ QString nameBeforeCopying(const QString& fileName) {
         R"(^(Copy|Kopie|Copie|Copia)( \(\d+\))? (of|von|de|di) |((\s+(\(\d+\)|- (Copy|Kopie|Copie|Copia)))+|)"
         R"(_\(00[2-9]\)|(?<=\p{L}\p{L}|\d[-_ ][A-Z]|\d[-_ ][PCT]\d\d|REV[-_ .][A-Z])\(\d\))(?=(\.[^.]*)?$))",
         QRegularExpression::CaseInsensitiveOption);
-    const QString name = fileName.normalized(QString::NormalizationForm_C);  // some write accents apart
+    // Some write accents apart, and portals blanks as %20.
+    const QString name = QString(fileName).replace("%20", " ").normalized(QString::NormalizationForm_C);
     return isPicture(name) ? name : QString(name).remove(copied);
 }
 

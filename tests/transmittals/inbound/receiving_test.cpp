@@ -261,8 +261,8 @@ TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
     EXPECT_EQ(runImport(), "4 imported, 0 failed");
     delivery.receive({file(slab.arg(2).arg("B"))});
     EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("May be another drawing"));
-    for (const char* next : {"Ground floor plan Rev B.PNG", "Grundriss 1.OG_B.PDF", "Ku\u0308che_B.PDF",
-                             "4711-H1-LPH5-TWP-SCHALPLAN-EG-001_B Slab.PDF"}) {
+    for (const char* next : {"Ground%20floor%20plan%20Rev%20B.PNG", "Grundriss 1.OG_B.PDF",
+                             "Ku\u0308che_B.PDF", "4711-H1-LPH5-TWP-SCHALPLAN-EG-001_B Slab.PDF"}) {
         delivery.receive({file(next)});
         EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("The document does not exist but a related"))
             << next;
