@@ -171,8 +171,11 @@ Outcome importReceived(Step& step, Delivery& delivery) {
     for (const ImportFileRecord& row : delivery.rows())
         if (files::exists(row.file())) contents[row.SHORTFILE.trimmed()] += files::read(row.file());
     QSet<QString> earlier;
-    for (const InTransEntry& entry : LoadTransInEntries(delivery.header().TransID))
+    QStringList cancelled;  // by whoever went through the same delivery before
+    for (const InTransEntry& entry : LoadTransInEntries(delivery.header().TransID)) {
         if (entry.Actioned) earlier += matchKey(entry.Dwgno, entry.Sheetno);
+        if (entry.action == solutions::cancel) cancelled += entry.origfile.trimmed();
+    }
     const QMap<QString, QMap<QString, QByteArray>> coming = filesBeside(delivery);
     const bool isForApplication = std::ranges::any_of(
         delivery.rows(), [](const ImportFileRecord& row) { return !row.folder.DWGNO.isEmpty(); });
@@ -181,7 +184,9 @@ Outcome importReceived(Step& step, Delivery& delivery) {
     for (const ImportFileRecord& row : delivery.rows()) left += row.file();
     for (const auto& [file, beside] : coming.asKeyValueRange())
         for (const auto& [one, content] : beside.asKeyValueRange())
-            if (!left.contains(file) && !left.contains(one)) step.takenIn[GetFileNameOfPath(one)] = content;
+            if (const QString name = GetFileNameOfPath(one);
+                !left.contains(file) && !left.contains(one) && !cancelled.contains(name))
+                step.takenIn[name] = content;
     for (const InTransEntry& entry : LoadTransInEntries(delivery.header().TransID))
         if (contents.contains(entry.origfile.trimmed()) && entry.Actioned &&
             !earlier.contains(matchKey(entry.Dwgno, entry.Sheetno)) && entry.action != solutions::cancel &&
