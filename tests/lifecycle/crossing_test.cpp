@@ -211,6 +211,15 @@ TEST_F(Crossing, ARevisionThatMayHaveBeenStoredKeepsItsFile) {
     EXPECT_TRUE(files::exists(SplitPath(minutes().FILEDESC).folder + "BR-300_01_B.TXT"));
 }
 
+TEST_F(Crossing, ARevisionBeginsWithWhatIsCorrectedWhileItsFilesAreCopied) {
+    changeMinutes("[ISSUE] = 'ISSUED'");
+    const auto other =
+        files::onTaking([](const QString&, files::Taking) { changeMinutes("[TITLE] = 'Corrected'"); });
+    ASSERT_TRUE(Releasedb(
+        {.document = minutes(), .number = "BR-300-B", .legend = "B", .revision = 2, .reason = "more"}));
+    EXPECT_EQ(findDocument("BR-300-B", "01", "MAIN")->TITLE, "Corrected");
+}
+
 TEST_F(Crossing, WhatIsIssuedWhileItsChangeIsDeletedWaitsForNone) {
     changeMinutes("[ISSUE] = 'ISSUED'");
     ASSERT_TRUE(Releasedb(

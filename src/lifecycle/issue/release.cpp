@@ -18,6 +18,7 @@
 #include "register/activity.h"
 #include "register/add_to_desk.h"
 #include "register/desk_list.h"
+#include "register/doc_fields.h"
 #include "register/made_from.h"
 #include "register/read.h"
 #include "startup/operations.h"
@@ -88,14 +89,22 @@ void inherit(const DocRecord& old, const DocRecord& next, const Release& release
     if (next.PARTNO != old.PARTNO && !isPartOfOtherSheets(to)) PartDupe(fnSafeTrim(old.PARTNO), to.DWGNO);
 }
 
+/// A colleague may have corrected a title while the files were copied, which can take long.
+void takeOverCorrections(const DocRecord& old, const DocRecord& now, DocRecord& next) {
+    const DocRecord before = madeFrom(old, MadeAs::Revision), after = madeFrom(now, MadeAs::Revision);
+    for (const DocField& field : docFields())
+        if (field.value(before) != field.value(after)) field.set(next, field.value(after));
+}
+
 /// Gives the old revision as it is stored now.
 DocRecord storeRows(const DocRecord& old, DocRecord& next, const Release& release) {
     const auto number = lockRevisions(next);
     JointTransaction whole({.before = partsDatabase(), .made = GetDocKey(next)});
-    require(fnSaveDoc(next, SaveMode::New));
     DocRecord superseded = old;
     superseded.ISSUE = "ISSUED_";
     superseded = require(changeDocument(old, superseded, {"FILEDESC", "EXT", "ONLINE"}));
+    takeOverCorrections(old, superseded, next);
+    require(fnSaveDoc(next, SaveMode::New));
     inherit(old, next, release);
     whole.commit();
     return superseded;
