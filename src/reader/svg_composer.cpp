@@ -14,6 +14,17 @@ double lengthOf(const QTransform& place) {
     return std::sqrt(std::abs(place.determinant()));
 }
 
+/// What lies in one or the other.
+QPainterPath both(QPainterPath one, const QPainterPath& other) {
+    constexpr int quicklyUnited = 5000;
+    if (one.isEmpty()) return other;
+    const bool isApart =
+        one.fillRule() == other.fillRule() && !one.controlPointRect().intersects(other.controlPointRect());
+    if (!isApart && one.elementCount() + other.elementCount() < quicklyUnited) return one.united(other);
+    one.addPath(other);
+    return one;
+}
+
 /// As large as it is painted. A painter looks at no more than four pixels for each dot: in a scan that gets
 /// much smaller, walls would be missing.
 QImage fitting(const QImage& picture, const QRectF& place, const QPainter& to) {
@@ -195,9 +206,7 @@ void SvgComposer::Engine::drawPath(const QPainterPath& path) {
 void SvgComposer::Engine::draw(const QPainterPath& path, const QBrush& brush) {
     if (m_ignored || (painter()->pen() == Qt::NoPen && brush == Qt::NoBrush)) return;
     if (m_outlining) {
-        if (brush == Qt::NoBrush) return;
-        m_outline.setFillRule(path.fillRule());
-        m_outline.addPath(painter()->combinedTransform().map(path));
+        if (brush != Qt::NoBrush) m_outline = both(m_outline, painter()->combinedTransform().map(path));
         return;
     }
     if (m_recording) return add({.path = path, .brush = brush});

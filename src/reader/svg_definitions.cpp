@@ -15,11 +15,16 @@ SvgDefinitions::SvgDefinitions(const QByteArray& file) {
                                         "pattern",  "linearGradient", "radialGradient"};
         if (const QString kind = from.name().toString(); used.contains(kind)) m_kinds[id] = kind;
         if (from.name() == QLatin1String("mask")) mask = id;
-        // Programs that write such masks make them white with a filter.
-        if (!mask.isEmpty() && from.attributes().hasAttribute(QLatin1String("filter")))
-            m_alphaMasks.insert(mask);
-        if (from.attributes().value(QLatin1String("clipPathUnits")) == QLatin1String("objectBoundingBox"))
-            m_shares.insert(id);
+        // Programs that write such masks say so, or make them white with a filter.
+        const auto isAlpha = [&] {
+            return from.attributes().hasAttribute(QLatin1String("filter")) ||
+                   from.attributes().value(QLatin1String("mask-type")) == QLatin1String("alpha") ||
+                   property(from.attributes(), "mask-type") == QLatin1String("alpha");
+        };
+        if (!mask.isEmpty() && isAlpha()) m_alphaMasks.insert(mask);
+        for (const char* units : {"clipPathUnits", "maskContentUnits"})
+            if (from.attributes().value(QLatin1String(units)) == QLatin1String("objectBoundingBox"))
+                m_shares.insert(id);
         if (from.name() == QLatin1String("style"))
             m_styles.read(from.readElementText(QXmlStreamReader::SkipChildElements));
     }

@@ -18,7 +18,7 @@ public:
     [[nodiscard]] QXmlStreamAttributes symbol(const QString& name) const { return m_symbols.value(name); }
     /// Whether a mask is one by what it leaves free, whatever its colours are.
     [[nodiscard]] bool isAlphaMask(const QString& name) const { return m_alphaMasks.contains(name); }
-    /// Whether what others are clipped with is measured in shares of them.
+    /// Whether what others are clipped or masked with is measured in shares of them.
     [[nodiscard]] bool clipsByShare(const QString& name) const { return m_shares.contains(name); }
 
     /// Whether an area or a line can be filled with what has a name.

@@ -285,13 +285,14 @@ void SvgWriter::clipTo(const QRectF& frame) {
 void SvgWriter::wrap(const QString& name, const Attributes& attributes, Values& changed,
                      std::vector<Close>& closes, const QRectF& frame) {
     static const QSet<QString> lines{"path", "line", "polyline", "polygon"};
-    QString clip = m_definitions.reference(attributes, "clip-path", "clipPath");
-    if (m_definitions.clipsByShare(clip)) {
-        clip.clear();
-        leaveOut("some borders");
-    }
-    const QString mask = m_definitions.reference(attributes, "mask", "mask"),
-                  pattern = m_definitions.reference(attributes, "fill", "pattern");
+    QString clip = m_definitions.reference(attributes, "clip-path", "clipPath"),
+            mask = m_definitions.reference(attributes, "mask", "mask");
+    for (QString* one : {&clip, &mask})
+        if (m_definitions.clipsByShare(*one)) {
+            one->clear();
+            leaveOut("some borders");
+        }
+    const QString pattern = m_definitions.reference(attributes, "fill", "pattern");
     if (!m_definitions.reference(attributes, "stroke", "pattern").isEmpty()) leaveOut("patterned lines");
     QStringList markers;
     if (lines.contains(name))
@@ -374,6 +375,9 @@ void SvgWriter::definePattern(const Attributes& attributes, std::vector<Close>& 
         start("g", {});
         return;
     }
+    if (valueOf(attributes, "patternContentUnits") == QLatin1String("objectBoundingBox") &&
+        viewBox(attributes).isEmpty())
+        leaveOut("some hatches and pictures");
     const bool own = valueOf(attributes, "patternUnits") == QLatin1String("userSpaceOnUse");
     const QRectF part(length(valueOf(attributes, "x")), length(valueOf(attributes, "y")),
                       length(valueOf(attributes, "width")), length(valueOf(attributes, "height")));

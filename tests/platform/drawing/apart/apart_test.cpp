@@ -444,7 +444,7 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
          "<path d='M20 0h10v10h-10z M60 0h10v10h-10z' fill='blue'/>"},
         {"clipped parts, with and without an outline",
          "<style>.a{clip-path:url(#a)} .b{clip-path:url(#none);fill:red}</style>"
-         "<clipPath id='a'><path d='M20 20h30v30h-30z'/></clipPath>"
+         "<clipPath id='a'><path d='M20 20h30v20h-30z'/><path d='M20 30h30v20h-30z'/></clipPath>"
          "<g class='a'><circle cx='40' cy='40' r='90'/></g><rect class='b' x='90' width='9' height='9'/>",
          "<rect x='20' y='20' width='30' height='30'/><rect x='90' width='9' height='9' fill='red'/>"},
         {"areas within open lines",
@@ -456,9 +456,10 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
         {"masks",
          "<mask id='a'><path d='M20 20h30v30h-30z' fill='white'/></mask>"
          "<mask id='b'><g filter='url(#f)'><path d='M90 20h30v30h-30z'/></g></mask>"
+         "<mask id='c' style='mask-type:alpha'><path d='M140 20h30v30h-30z'/></mask>"
          "<g mask='url(#a)'><circle cx='40' cy='40' r='90'/></g>"
-         "<circle cx='100' cy='40' r='90' mask='url(#b)'/>",
-         "<path d='M20 20h30v30h-30z M90 20h30v30h-30z'/>"},
+         "<circle cx='100' cy='40' r='90' mask='url(#b)'/><circle cx='150' cy='40' r='90' mask='url(#c)'/>",
+         "<path d='M20 20h30v30h-30z M90 20h30v30h-30z M140 20h30v30h-30z'/>"},
         {"what leads somewhere, moved and coloured as a whole",
          "<a id='a' transform='translate(20 20)' fill='red' xlink:href='b.pdf'><rect width='9' "
          "height='9'/></a>"
