@@ -115,6 +115,14 @@ bool mayLackRevision(const DocRecord& incoming) {
            values::same(fnSafeTrim(incoming.REVDESCRIPTION), told.isEmpty() ? "1" : told);
 }
 
+/// "comments" in "A-101_A_JS comments.pdf".
+QString remarksToldIn(const QString& file) {
+    static const QRegularExpression mark(
+        R"((?<!\pL)(comment(s|ed)|marked[-_ ]?up|mark[-_ ]?ups?|redlines?|remarks|anmerkungen)(?!\pL))",
+        QRegularExpression::CaseInsensitiveOption);
+    return mark.match(GetFileNameOfPath(fnSafeTrim(file))).captured();
+}
+
 }  // namespace
 
 void tellFirst(ImportStatus& status, const QString& notice, const QString& safest) {
@@ -150,11 +158,15 @@ void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const
 
 void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QString& file) {
     if (!status.solutions.contains(solutions::nextSheet) || !isInRegister(ours, u"MAIN") ||
-        isCopyOf(file, fnSafeTrim(ours.DWGFILE)) || !mayBeOursReturned(file, ours))
+        isCopyOf(file, fnSafeTrim(ours.DWGFILE)))
         return;
+    const bool wasSent = mayBeOursReturned(file, ours);
+    const QString mark = remarksToldIn(file);
+    if (!wasSent && (mark.isEmpty() || !remarksToldIn(ours.SEEDFILE).isEmpty())) return;
     tellFirst(status, "May be a copy with remarks", solutions::nextSheet);
-    status.status += "\r\nYour office has sent it out. If this is somebody's copy with remarks, \"" +
-                     solutions::nextSheet + "\" keeps both. Say in its title that it has remarks.";
+    status.status += (wasSent ? "\r\nYour office has sent it out." : "\r\nIts name says \"" + mark + "\".") +
+                     " If this is somebody's copy with remarks, \"" + solutions::nextSheet +
+                     "\" keeps both. Say in its title that it has remarks.";
 }
 
 void tellWhatItCameAs(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {

@@ -443,8 +443,9 @@ TEST_F(Receiving, WhatComesAgainUnderItsNameIsNoOlderRevision) {
         EXPECT_EQ(runImport(), "1 imported, 0 failed");
     }
     EXPECT_EQ(files::read(registered("A-3 ROOF-B").FILEDESC + ".PDF"), "as .PDF");
-    for (const char* name : {"A-2-A.PDF", "A-2-B Cover letter.PDF"}) {
+    for (const char* name : {"A-2-A.PDF", "A-2-B Cover letter.PDF", "A-2-A_JS comments.PDF"}) {
         delivery.receive({file(name)});
+        EXPECT_EQ(firstSolution(0) == solutions::nextSheet, QString(name).contains("comments")) << name;
         if (name != QString("A-2-A.PDF")) solve(0, solutions::nextSheet);
         EXPECT_EQ(runImport(), "1 imported, 0 failed");
     }
