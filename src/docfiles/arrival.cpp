@@ -31,6 +31,22 @@ bool isCutOff(const QString& path) {
     return file.error() == QFile::NoError;
 }
 
+/// Whether the last bytes of a file hold a mark.
+bool endsWith(const QString& path, const QByteArray& mark, qint64 within) {
+    QFile file(files::native(path));
+    return !ordinary::open(file, QFile::ReadOnly) || !file.seek(std::max<qint64>(0, file.size() - within)) ||
+           file.read(within).contains(mark) || file.error() != QFile::NoError;
+}
+
+/// The same for drawings in the exchange format, and for Office documents, which are archives.
+bool lacksEnd(const QString& path) {
+    constexpr qint64 longestRemark = 1 << 16;  // that an archive may have there
+    const QByteArray start = ordinary::beginning(files::native(path), 1 << 10);
+    if (values::same(GetExtension(path), u".DXF") && start.contains("SECTION") && !start.contains('\0'))
+        return !endsWith(path, "EOF", 1 << 10);
+    return start.startsWith("PK\3\4") && !endsWith(path, "PK\5\6", longestRemark + 22);
+}
+
 /// What can't be told quickly counts as yes: somebody may have made a file that takes long.
 bool opensAlone(const QString& path) {
     using namespace std::chrono_literals;
@@ -96,7 +112,8 @@ QString whyNotArrived(const QString& path) {
         return "The PDF file ends in the middle: not all of it has arrived";
     if (values::same(GetExtension(path), u".PDF") && needsPassword(path))
         return "The PDF file only opens with its password. Save a copy without one, and take in that";
-    if (!values::same(GetExtension(path), u".ZIP")) return {};
+    if (!values::same(GetExtension(path), u".ZIP"))
+        return lacksEnd(path) ? "The file ends in the middle: not all of it has arrived" : QString();
     // Any other archive of one document has been unpacked by now.
     QString packed;
     if (quietly([&] { packed = onlyDocumentOf(path); }) && packed.isEmpty()) return {};

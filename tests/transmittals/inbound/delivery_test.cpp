@@ -6,6 +6,7 @@
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/create/import_check.h"
 #include "platform/files/file_set.h"
+#include "platform/zip/entries.h"
 #include "register/history.h"
 #include "register/trustees.h"
 #include "transmittals/send/attachments.h"
@@ -379,6 +380,22 @@ TEST_F(Receiving, WhatCameInsteadOfADrawingTakesNoDrawingsPlace) {
     files::write(path, "It was still on its way");
     solve(0, solutions::nextRevision);
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
+}
+
+TEST_F(Receiving, WhatHasArrivedInPartWaitsForTheRest) {
+    const std::pair<QString, QByteArray> cases[] = {
+        {"N-1_A.DXF", "  0\r\nSECTION\r\n  2\r\nENTITIES\r\n  0\r\nENDSEC\r\n  0\r\nEOF\r\n"},
+        {"N-2_A.DOCX", zips::archiveOf({{"word/document.xml", "<text/>"}})}};
+    for (const auto& [name, whole] : cases) {
+        files::write(file(name), whole.chopped(30));
+        delivery.receive({"C:\\In\\" + name});
+        EXPECT_EQ(column(&ImportFileRecord::COMMENTS),
+                  "The file ends in the middle: not all of it has arrived");
+        EXPECT_EQ(runImport(), "0 imported, 0 failed");
+        files::write("C:\\In\\" + name, whole);
+        delivery.CheckInXmitDocList();
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    }
 }
 
 TEST_F(Receiving, APlotThatHasNotArrivedWaitsAndThenComesBesideItsDrawing) {
