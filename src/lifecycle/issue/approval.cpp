@@ -113,7 +113,7 @@ bool askForNote(const DocRecord& document, DocRecord& approved) {
 bool approveNow(DocRecord& document, const DocRecord& approved) {
     const DocKey old = GetDocKey(document);
     if (!store(document, approved)) return false;
-    if (GetDocKey(document) != old) replaceOnDesk(old, document);
+    if (GetDocKey(document) != old) attempt({}, [&] { replaceOnDesk(old, document); });
     RefreshDesktopRow(document, old);
     return true;
 }
