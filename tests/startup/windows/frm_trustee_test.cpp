@@ -280,10 +280,8 @@ TEST_F(FrmTrusteeTest, NobodyGetsOrLosesRightsUnseen) {
         BorrowedTable("NEWMAIN")->execute(
             "UPDATE [NEWMAIN] SET [TITLE] = 'Stairs', [DATE] = '2026-01-01 12:00:00' WHERE [DWGNO] = "
             "'BR-100-B'");
-        person.answers = {ask::Answer::Yes};
-        pick({"READER"});
         press(form, "ADDPERSON");
-        EXPECT_EQ(ofDocument(), "");
+        EXPECT_TRUE(person.messages.last().text.contains("is another document now"));
         form.unload();
     });
     ShowTrustees(nullptr, deck);
