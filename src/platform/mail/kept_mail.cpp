@@ -106,9 +106,22 @@ qsizetype nextTag(const QString& page, qsizetype at) {
     return at < 0 ? at : at - 1;
 }
 
+/// The width that somebody has crossed out must not stand beside the new one as if both counted.
+constexpr QLatin1StringView struckOut("[struck out: ");
+
+bool strikesOut(const QString& name, const QString& tag) {
+    if (QStringList{"s", "strike", "del"}.contains(name)) return true;
+    // Without ":" in between, no part of a long tag is looked through twice.
+    static const QRegularExpression style(R"(text-decoration(?:-line)?\s*+:[^:;"']*line-through)",
+                                          QRegularExpression::CaseInsensitiveOption);
+    const bool holdsText = !name.isEmpty() && !QStringList{"br", "hr", "img"}.contains(name);
+    return holdsText && style.match(tag).hasMatch();
+}
+
 /// What is written on a page, without its layout.
 QString writtenOn(const QString& page) {
-    QString text;
+    QString text, striking;  // the outermost element that strikes out what it holds
+    int depth = 0;           // of elements of its name, from there on
     for (qsizetype at = 0; at < page.size();) {
         static const QRegularExpression blanks("\\s+"), word("[a-z0-9]*");
         const qsizetype tag = nextTag(page, at);
@@ -121,16 +134,19 @@ QString writtenOn(const QString& page) {
                    isLine = QStringList{"br", "p",  "div", "tr", "li", "dt",
                                         "dd", "h1", "h2",  "h3", "h4", "blockquote"}
                                 .contains(name);
+        const bool isUnseen = !closes && QStringList{"style", "script", "title"}.contains(name);
+        const QString end = page.mid(tag, 4) == u"<!--" ? "-->" : isUnseen ? "</" + name : ">";
+        const qsizetype last = page.indexOf(end, tag, Qt::CaseInsensitive);
+        // A paragraph holds no other one.
+        if (depth > 0 && name == striking) depth += closes || name == u"p" ? -1 : 1;
+        if (depth == 0 && !striking.isEmpty()) text += ']', striking.clear();
         // Many programs leave out the end of a cell or a paragraph.
         const bool follows = !text.isEmpty() && !text.back().isSpace();
         if (isLine && (closes || name == u"br" || follows)) text += '\n';
         if (isCell && (closes || follows)) text += ' ';
-        // The width that somebody has crossed out must not stand beside the new one as if both counted.
-        if (QStringList{"s", "strike", "del"}.contains(name)) text += closes ? "]" : "[struck out: ";
-        const bool isUnseen = !closes && QStringList{"style", "script", "title"}.contains(name);
-        const QString end = page.mid(tag, 4) == u"<!--" ? "-->" : isUnseen ? "</" + name : ">";
-        const qsizetype last = page.indexOf(end, tag, Qt::CaseInsensitive);
         if (last < 0) break;
+        if (depth == 0 && !closes && !isUnseen && strikesOut(name, page.mid(tag, last - tag)))
+            text += struckOut, striking = name, depth = 1;
         at = last + (isUnseen ? 0 : end.size());
     }
     // Letters such as &uuml;.
@@ -152,10 +168,11 @@ public:
             finish();
             const bool isLast = line.trimmed().mid(2) != m_open[open];
             m_open.resize(isLast ? open : open + 1);
-            if (m_open.size() <= m_choice) m_choice = none, m_isSaid = false;
+            if (m_open.size() <= m_choice) choose();
             if (!isLast) begin(readHeaders(file));
         }
         finish();
+        choose();
     }
     [[nodiscard]] QString text() const { return m_text; }
     [[nodiscard]] QString attachments() const { return m_attached.join(", "); }
@@ -191,21 +208,32 @@ private:
             if (m_encoding == "base64") m_body = QByteArray::fromBase64(m_body);
             if (m_encoding == "quoted-printable") m_body = fromQuotedPrintable(m_body);
             const QString text = decoded(m_body, m_letters);
-            if (!m_isPage) {
+            if (m_isPage) {
+                (m_isSaid ? m_pages : m_text) += writtenOn(text) + '\n';
+            } else {
+                if (!m_isSaid) m_plainFrom = m_text.size();
                 m_text += text + '\n';
                 m_isSaid = m_isSaid || (m_choice != none && !text.trimmed().isEmpty());
-            } else if (!m_isSaid) {
-                m_text += writtenOn(text) + '\n';
+                if (m_pages.isEmpty()) m_plainTo = m_text.size();
             }
         }
         m_isText = false;
         m_body.clear();
+    }
+    /// Plain text shows nothing as struck out: then the page counts, if all of it has been read.
+    void choose() {
+        if (m_pages.contains(struckOut) && m_taken < mostText)
+            m_text.replace(m_plainFrom, m_plainTo - m_plainFrom, m_pages);
+        m_pages.clear();
+        m_choice = none, m_isSaid = false;
     }
 
     QByteArrayList m_open;  ///< what divides the parts that hold this one, from outside
     static constexpr qsizetype none = -1;
     qsizetype m_choice = none;  ///< which of them divides forms of one text: first plain, then as a page
     bool m_isSaid = false;      ///< there, as plain text
+    qsizetype m_plainFrom = 0, m_plainTo = 0;  ///< where that is
+    QString m_pages;                           ///< the same as a page
     int m_parts = 0;
     qsizetype m_taken = 0;
     bool m_isText = false, m_isPage = false;

@@ -49,6 +49,17 @@ TEST(KeptMail, IsShownAsPeopleReadIt) {
               QString::fromUtf8("Subject: Flat\n\n100㎡, d < 5 mm\n"));
     EXPECT_EQ(read("Subject: Door\nContent-Type: text/html\n\n<p><span>Width</span> <s>900</s> 1010</p>"),
               "Subject: Door\n\nWidth [struck out: 900] 1010\n");
+    EXPECT_EQ(
+        read("Subject: Beam\nContent-Type: multipart/mixed; boundary=b\n\n--b\n"
+             "Content-Type: multipart/alternative; boundary=c\n\n--c\n\n200 240 high\n--c\n"
+             "Content-Type: multipart/related; boundary=d\n\n--d\nContent-Type: text/html\n\n"
+             "<style>s { text-decoration: line-through }</style>"
+             "<span STYLE='color: red; Text-Decoration: line-through'><s>2<span>0</span>0</s></span> 240 "
+             "<span style='text-decoration: none'>high</span>"
+             "<p style=\"text-decoration-line:line-through\">Steel<p>Oak</p>\n--d--\n--c--\n"
+             "--b\n\nScanned for viruses\n--b--\n"),
+        "Subject: Beam\n\n[struck out: 200] 240 high\n[struck out: Steel]\nOak\nScanned for viruses\n\n")
+        << "plain text can't show what is struck out";
     EXPECT_EQ(read("Subject: Pumps\nContent-Type: text/html\n\n<table><tr><th>Pos 1</th><td>20 pcs</td></tr>"
                    "<tr><td>Pos 2<td>30 pcs</table><ol><li>DN 50<li>10 bar</ol>"),
               "Subject: Pumps\n\nPos 1 20 pcs \nPos 2 30 pcs\nDN 50\n10 bar\n");
@@ -69,8 +80,11 @@ TEST(KeptMail, IsReadAtOnceWhateverItHolds) {
     for (int name = 0; name < 5; ++name)
         message +=
             "--0\nContent-Disposition: attachment; filename=\"=?" + QByteArray(60'000, 'a') + "?x?=\"\n\n";
+    const QByteArray page = "Subject: Page\nContent-Type: text/html\n\n";
     QElapsedTimer time;
     time.start();
     EXPECT_GT(read(message).size(), 300'000);
+    read(page + "<p " + QByteArray("text-decoration: ").repeated(60'000) + ">");
+    read(page + QByteArray("<i style=text-decoration:line-through>").repeated(25'000));
     EXPECT_LT(time.elapsed(), 10'000);
 }
