@@ -128,11 +128,12 @@ std::optional<TransHeader> unsentTransmittalOf(const DocKey& document, const QSt
     while (row.next()) ids += row.text(0).trimmed();
     for (const QString& id : std::as_const(ids)) {
         const auto header = readTransHeader(id);
-        if (header && !header->Commited &&
-            std::ranges::any_of(splitRecipients(header->FAO), [&](const QString& name) {
-                return recipients.contains(name, Qt::CaseInsensitive);
-            }))
-            return header;
+        const bool isForThem = header && !header->Commited &&
+                               std::ranges::any_of(splitRecipients(header->FAO), [&](const QString& name) {
+                                   return recipients.contains(name, Qt::CaseInsensitive);
+                               });
+        // Whoever is added to it would get all that it brings.
+        if (isForThem && LoadTransEntries(id).size() == 1) return header;
     }
     return std::nullopt;
 }

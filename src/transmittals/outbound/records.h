@@ -26,7 +26,8 @@ struct TransEntry {
 [[nodiscard]] std::optional<TransHeader> readTransHeader(const QString& id);
 /// In the order of their numbers and sheets.
 [[nodiscard]] QList<TransEntry> LoadTransEntries(const QString& id);
-/// The latest one that is to bring a document to one of these people, and hasn't been sent yet.
+/// The latest one that is to bring a document, and no other, to one of these people, and hasn't been sent
+/// yet.
 [[nodiscard]] std::optional<TransHeader> unsentTransmittalOf(const DocKey& document,
                                                              const QStringList& recipients);
 /// Keeps that order.

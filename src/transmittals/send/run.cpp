@@ -204,7 +204,11 @@ private:
                 continue;
             message.items.removeIf([&](const Item& item) { return item.row == items[at].row; });
             QString& became = m_changed[sheetName(read)];
-            if (became.isEmpty()) became = found[at] ? "has been issued or approved" : whatBecameOf(keys[at]);
+            if (!became.isEmpty()) continue;
+            const bool isAnywhere = !FindDocRegister(keys[at].DWGNO, keys[at].SHEETNO).isEmpty();
+            became = found[at]    ? "has been issued or approved"
+                     : isAnywhere ? whatBecameOf(keys[at])
+                                  : "has got another number, such as by an approval, or was deleted";
         }
     }
 

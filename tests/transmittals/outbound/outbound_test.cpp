@@ -154,6 +154,9 @@ TEST_P(Transmittals, KeepWhatOthersHaveSentOrChangedMeanwhile) {
 }
 
 TEST_P(Transmittals, WhoeverSendsToThoseWhoWaitFindsTheOneOfAColleague) {
+    start("CLIENT", {plan, notes});  // the notes aren't for whoever else waits for the plan
+    ASSERT_TRUE(transmittal.SaveTransMittal());
+    person.messages.clear();
     OutboundTransmittal colleague;
     ASSERT_TRUE(colleague.startDistribution(read(plan), {"CLIENT", "READER"}));
     ASSERT_TRUE(transmittal.startDistribution(read(plan), {"ENGINEER"}));

@@ -94,9 +94,10 @@ struct Sending : RunObserver {
                 QFile::remove(copies.next());
         status = text;
     }
-    /// The notes, and the next revision of the deck.
+    /// The notes, and the next revision of the deck. The girder is approved.
     static void issueSome() {
         const BorrowedTable documents("NEWMAIN");
+        documents->execute("UPDATE [NEWMAIN] SET [DWGNO] = 'BR-200-X' WHERE [DWGNO] = 'BR-200-A'");
         documents->execute("UPDATE [NEWMAIN] SET [ISSUE] = 'ISSUED' WHERE [DWGNO] = 'BR-300-A'");
         documents->execute(
             "INSERT INTO [NEWMAIN] ([DWGNO],[SHEETNO],[REVDESCRIPTION],[REV],[ISSUE],[DRAWINGREGISTER]) "
@@ -241,11 +242,14 @@ TEST_F(SendTest, AStoppedRunSendsNothingMoreAndTheNextOneTheRest) {
 }
 
 TEST_F(SendTest, WhatIsIssuedMeanwhileGoesToNobodyElseAsItWasBefore) {
-    prepare("READER;CLIENT;MANAGER", {archived, deck, notes});
+    const DocKey girder{"BR-200-A", "01", "MAIN"};
+    files::write(read(girder).DWGFILE, "girder");
+    prepare("READER;CLIENT;MANAGER", {archived, deck, notes, girder});
     issuedWhen = "Composing Single e-Mail to CLIENT";
-    EXPECT_EQ(run(), QList({0, 1, 2, 3, 4, 5, 6}));
+    EXPECT_EQ(run(), QList({0, 1, 2, 3, 4, 5, 6, 7, 8}));
     EXPECT_TRUE(
         told().endsWith("BR-100-B Sht. 01 has been replaced by BR-100-C Sht. 01\r\n"
+                        "BR-200-A Sht. 01 has got another number, such as by an approval, or was deleted\r\n"
                         "BR-300-A Sht. 01 has been issued or approved"));
     ASSERT_EQ(smtp.received().size(), 3);
     EXPECT_EQ(smtp.received()[2].names, QStringList({"TR7-3.HTML", "BR-100_01_A.PDF"}));
