@@ -190,6 +190,11 @@ bool hasPloFile(const DocRecord& document) {
     return !besideDocument(document, ".PLO").isEmpty();
 }
 
+bool hasCadList(const DocRecord& document) {
+    return std::ranges::any_of(
+        types, [&](const QString& type) { return !besideDocument(document, type).isEmpty(); });
+}
+
 std::optional<StagedParts> ReadPloFile(const DocRecord& document) {
     const auto lines = linesOf(document, ".PLO");
     if (!lines) return {};

@@ -22,6 +22,8 @@ using StagedParts = QList<PartsListRow>;
 /// Whether one came with the document that isn't the earlier one's. Never where parts lists are off.
 [[nodiscard]] bool bringsPartsList(const DocRecord& document, const DocRecord& earlier);
 [[nodiscard]] bool hasPloFile(const DocRecord& document);
+/// Of any CAD program.
+[[nodiscard]] bool hasCadList(const DocRecord& document);
 /// A drawing's .PLO file, each record with its quantity.
 [[nodiscard]] std::optional<StagedParts> ReadPloFile(const DocRecord& document);
 /// The same where records without a label give the quantities: labelled ones count only for a part that has

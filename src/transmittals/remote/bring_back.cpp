@@ -76,7 +76,7 @@ public:
     /// Those of later revisions have been compared with them.
     void deletePartsLists() {
         quietly([&] {
-            for (const DocKey& key : std::as_const(m_gone)) m_portable.deletePartsList(key);
+            for (const DocKey& key : m_gone + m_madeAway.listsAtHome()) m_portable.deletePartsList(key);
         });
     }
 

@@ -32,6 +32,9 @@ public:
     /// Adds the parts that were listed for a document there to its list here, and names them. Without a
     /// document here, or the right to change its list, they are only named.
     void addParts(const DocRecord& copy, const std::optional<DocRecord>& host);
+    /// Whose parts lists have come home. People correct them here, so they aren't to come again from copies
+    /// that stay there.
+    [[nodiscard]] const QList<DocKey>& listsAtHome() const { return m_listsAtHome; }
     /// Names what has been registered there since the session began, and is in no folder that is still to
     /// come back: that stays.
     void noteWhatStays();
@@ -63,6 +66,7 @@ private:
     WentOut& m_wentOut;
     Delivery& m_delivery;
     Run& m_run;
+    QList<DocKey> m_listsAtHome;
     QString m_clashes;  ///< the transmittal of those that wait to be solved
 };
 

@@ -43,7 +43,10 @@ bool MadeAway::takePartsList(const DocRecord& made, const std::optional<DocRecor
     // The release there has copied what stood on the earlier one's list, perhaps for years.
     there.removeIf(
         [&](const PartsListRow& row) { return before.contains(row) && (row.addedByHand() || !isExtracted); });
-    if (there.isEmpty()) return false;
+    if (there.isEmpty()) {
+        m_listsAtHome.append(GetDocKey(made));
+        return false;
+    }
     QStringList listed, replaced;
     for (const PartsListRow& row : there) listed.append(row.partNo);
     if (const QString why = objectionToPerson(Operation::EditPartsList, made); !why.isEmpty()) {
@@ -59,6 +62,7 @@ bool MadeAway::takePartsList(const DocRecord& made, const std::optional<DocRecor
     for (const PartsListRow& row : there) changes.append({{}, row});
     if (!changePartsList(GetDocKey(made), changes))
         throw NotTransferred{"The parts list of " + sheetName(made) + " was changed meanwhile"};
+    m_listsAtHome.append(GetDocKey(made));
     takeParts(listed);
     m_run.note(sheetName(made) + " has these parts as they were listed there, not as in the earlier revision",
                replaced);
@@ -89,7 +93,7 @@ void MadeAway::addParts(const DocRecord& copy, const std::optional<DocRecord>& h
     QList<PartsListRow> there = m_portable.partsListOf(GetDocKey(copy));
     if (there.isEmpty()) return;
     const QList<PartsListRow> here = host ? GetPartsListRows(GetDocKey(*host)) : QList<PartsListRow>();
-    const bool isDrawn = hasPloFile(copy);  // a list from CAD comes home with the drawing
+    const bool isDrawn = hasCadList(copy);  // a list from CAD comes home with the drawing
     there.removeIf(
         [&](const PartsListRow& row) { return here.contains(row) || (isDrawn && !row.addedByHand()); });
     if (there.isEmpty()) return;
@@ -102,7 +106,10 @@ void MadeAway::addParts(const DocRecord& copy, const std::optional<DocRecord>& h
     }
     takeParts(partNos);
     const QString why = host ? objectionTo(Operation::EditPartsList, *host) : "It waits for your decision";
-    if (why.isEmpty() && !changePartsList(GetDocKey(*host), added)) throw NotTransferred();
+    if (why.isEmpty()) {
+        if (!changePartsList(GetDocKey(*host), added)) throw NotTransferred();
+        m_listsAtHome.append(GetDocKey(copy));
+    }
     m_run.note(why.isEmpty()
                    ? "The parts list of " + sheetName(*host) + " has got these parts: " + rows.join(", ")
                    : "These parts of " + sheetName(copy) + " are not in its list here (" + why +

@@ -1,3 +1,4 @@
+#include "config/state.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/office_places.h"
 #include "docfiles/outdated_files.h"
@@ -63,6 +64,8 @@ public:
         copy.LOCATIONNOTE = "n/a";
         copy.ONLINE = "REMOTE";
         fillIfEmpty(copy.TITLE, "n/a");
+        // That of an earlier journey has come home long ago.
+        if (!known && glb_ServerSettings.PartsEnabled) m_portable.deletePartsList(key);
         store(copy, key);
         // Nothing but his markups comes back from whoever may only look at it, so nobody has to wait for him.
         if (objectionTo(Operation::Change, *host).isEmpty()) markHost(*host);

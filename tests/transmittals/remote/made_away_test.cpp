@@ -553,4 +553,34 @@ TEST_F(RemoteWorking, NothingIsFiledInTheFolderOfSomebodyWhoMayOnlyLookAtIt) {
     EXPECT_FALSE(ReturnFolderSubEntries(notes).contains(sketch));
 }
 
+TEST(RemoteParts, AreListedOnceWhateverTheLaptopKeeps) {
+    for (const bool deletes : {true, false}) {
+        SCOPED_TRACE(deletes);
+        Office office;
+        glb_ServerSettings.PartsEnabled = glb_blnSecEditPartL = true;
+        addParts({"A", "VALVE"});
+        addRows(notes, {{"A", "001", 4}});
+        const auto listThere = [&](const PartsListRow& row) {
+            Databases(office.laptop.set)
+                .insert("PARTSDB", "PARTSLISTBL", {"DWGNO", "SHEETNO", "PARTNO", "DWLABEL", "QUANTITY"},
+                        {notes.DWGNO, notes.SHEETNO, row.partNo, row.label, row.quantity});
+        };
+        listThere({"VALVE", "ND", 9});  // left by an earlier journey
+        files::write(host(notes).FILEDESC + ".SPL", "Heading");
+        ASSERT_EQ(office.out({notes}), "Y") << office.told().toStdString();
+        listThere({"A", "002", 5});  // an assembly's own, which come home with it
+        listThere({"VALVE", "ND", 4});
+        ASSERT_EQ(office.back({notes}, deletes), "Y") << office.told().toStdString();
+        EXPECT_EQ(listOf(notes), "001 A 4, ND VALVE 4");
+
+        ASSERT_TRUE(setPartsListQuantity(notes, {"VALVE", "ND", 4}, 6));
+        clocks::hold(clocks::now().addDays(1));
+        office.session = newSessionName();
+        EXPECT_EQ(office.out({notes}), "Y") << office.told().toStdString();
+        EXPECT_EQ(office.back({notes}, deletes), "Y") << office.told().toStdString();
+        clocks::hold({});
+        EXPECT_EQ(listOf(notes), "001 A 4, ND VALVE 6") << office.told().toStdString();
+    }
+}
+
 }  // namespace
