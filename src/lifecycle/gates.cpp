@@ -34,9 +34,8 @@ bool subCreatePublishRequest(const DocRecord& document, bool unpublish, const QS
             return refuse("is not marked as publishable");
         const QString reference = publishing->backOfficeId(document, unpublish, application);
         if (reference.isEmpty()) return refuse("doesnt have a Back Office ID");
-        publishing->AddPublishRequest(document, reference, unpublish);
-        isAsked = true;
-        if (!unpublish || !application.isEmpty()) return;
+        isAsked = publishing->AddPublishRequest(document, reference, unpublish);
+        if (!isAsked || !unpublish || !application.isEmpty()) return;
         if (const QString note = noteOnOtherReferences(document, reference); !note.isEmpty())
             ask::message(note + ". To take it off there, enter that as its " +
                              GetFieldLabel(glb_strBcIDField) +

@@ -50,16 +50,17 @@ public:
     /// archived application.
     [[nodiscard]] virtual QString backOfficeId(const DocRecord& document, bool unpublish,
                                                const QString& application) = 0;
-    /// Adds or replaces the document's request, without a submission id.
-    virtual void AddPublishRequest(const DocRecord& document, const QString& backOfficeId,
+    /// Adds or replaces the document's request, without a submission id. False when the person wants to keep
+    /// the earlier one.
+    virtual bool AddPublishRequest(const DocRecord& document, const QString& backOfficeId,
                                    bool unpublish) = 0;
     /// Nothing publishes it any more until somebody allows that again. What is public stays so.
     virtual void prevent(const DocRecord& document) = 0;
 };
 
 /// Asks the submission server to publish a document, or to withdraw it. False when it can't, and the person
-/// has been told why. The reference is that of the application with which this is done; without one, it is
-/// looked for.
+/// has been told why, or doesn't want it after all. The reference is that of the application with which this
+/// is done; without one, it is looked for.
 bool subCreatePublishRequest(const DocRecord& document, bool unpublish, const QString& application = {});
 
 /// For whoever puts another file into a document. The public may read what was there before. What takes its

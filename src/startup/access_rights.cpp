@@ -190,16 +190,17 @@ QList<DocKey> keptFromOthers(const QList<DocKey>& papers, const QList<DocKey>& b
                trustees[matchKey(row.text(0), row.text(1))] += row.text(2).trimmed();
            });
     const auto of = [&](const DocKey& key) { return trustees.value(matchKey(key.DWGNO, key.SHEETNO)); };
+    QSet<QStringList> ofOthers;  // in most offices, thousands of documents have the same few
+    for (const DocKey& other : beside) ofOthers += of(other);
     QList<DocKey> kept = papers;
     kept.removeIf([&](const DocKey& paper) {
         const QStringList own = of(paper);
-        const auto hasMore = [&](const DocKey& other) {
-            const QStringList others = of(other);
+        const auto hasMore = [&](const QStringList& others) {
             return others.isEmpty() || std::ranges::any_of(others, [&](const QString& one) {
                        return !own.contains(one, Qt::CaseInsensitive);
                    });
         };
-        return own.isEmpty() || std::ranges::none_of(beside, hasMore);
+        return own.isEmpty() || std::ranges::none_of(ofOthers, hasMore);
     });
     return kept;
 }

@@ -48,9 +48,11 @@ QString ForLifeCycle::backOfficeId(const DocRecord& document, bool unpublish, co
     return {};
 }
 
-void ForLifeCycle::AddPublishRequest(const DocRecord& document, const QString& backOfficeId, bool unpublish) {
+bool ForLifeCycle::AddPublishRequest(const DocRecord& document, const QString& backOfficeId, bool unpublish) {
+    bool isAdded = false;
     for (const DocKey& name : unpublish ? namesOnSite(document) : QList{GetDocKey(document)})
-        ::AddPublishRequest(name, "", backOfficeId, unpublish);
+        isAdded |= ::AddPublishRequest(name, "", backOfficeId, unpublish);
+    return isAdded;
 }
 
 void ForLifeCycle::prevent(const DocRecord& document) {

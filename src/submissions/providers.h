@@ -11,7 +11,7 @@ class ForLifeCycle : public Publishing {
 public:
     bool isPublishable(const QList<DocKey>& documents) override;
     QString backOfficeId(const DocRecord& document, bool unpublish, const QString& application) override;
-    void AddPublishRequest(const DocRecord& document, const QString& backOfficeId, bool unpublish) override;
+    bool AddPublishRequest(const DocRecord& document, const QString& backOfficeId, bool unpublish) override;
     void prevent(const DocRecord& document) override;
 };
 

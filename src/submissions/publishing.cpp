@@ -277,11 +277,11 @@ QList<bool> arePublishable(const QList<DocKey>& documents) {
     return marks;
 }
 
-void AddPublishRequest(const DocKey& document, const QString& subId, const QString& backOfficeId,
+bool AddPublishRequest(const DocKey& document, const QString& subId, const QString& backOfficeId,
                        bool unpublish) {
     const BorrowedTable requests(requestTable, "CRVDB");
     if (!requests->catalogue().table(requests.name())) CreatePublishRequestTable(requestTable);
-    if (!mayReplaceRequest(requests, document, backOfficeId, unpublish)) return;
+    if (!mayReplaceRequest(requests, document, backOfficeId, unpublish)) return false;
     const QDateTime now = clocks::now();
     const database::Values request = {
         subId, backOfficeId, values::format(now, u"dd:mm:yyyy hh:nn:ss"), glb_strUserName, now,
@@ -298,6 +298,7 @@ void AddPublishRequest(const DocKey& document, const QString& subId, const QStri
     if (requests->execute(update, request + keyValues(document)) == 0)
         requests->execute(insert, request + keyValues(document));
     whole.commit();
+    return true;
 }
 
 bool subSetPrivacy(PublishScope scope, bool allow) {

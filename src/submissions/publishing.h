@@ -18,8 +18,9 @@ void subSetPublishTag(const DocKey& document, bool publishable);
 [[nodiscard]] bool fnIsDocPublishable(const DocKey& document);
 /// The same for a whole list, in a few statements.
 [[nodiscard]] QList<bool> arePublishable(const QList<DocKey>& documents);
-/// Replaces the document's earlier request, if it has one.
-void AddPublishRequest(const DocKey& document, const QString& subId, const QString& backOfficeId,
+/// Replaces the document's earlier request, if it has one. False when the person was asked about that and
+/// said No.
+bool AddPublishRequest(const DocKey& document, const QString& subId, const QString& backOfficeId,
                        bool unpublish);
 
 // The commands. These test the rights and report their own failures.

@@ -124,6 +124,10 @@ TEST_F(SubmissionsDesktop, PublishesWithItsFolderNothingThatWasTakenOffByItself)
     choose("mnuDocPublishSingleUnPublish");
     const auto requests = [] { return contentOf("PublishRequest", "MAIN", "[DWGNO],[UNPUB]"); };
     EXPECT_EQ(requests(), "SUB1-0012-1/A True; SUB1-1-1/A False");
+    change("PublishRequest", "MAIN", "UPDATE @ SET [BOID] = '26/9' WHERE [DWGNO] = 'SUB1-0012-1/A'");
+    person.answers = {ask::Answer::No};
+    choose("mnuDocPublishSinglePublish");
+    EXPECT_TRUE(said(person).contains("this request would take the place of that one")) << "so it stays off";
     // The next day, when the submission server has met both.
     change("PublishRequest", "MAIN", "DELETE FROM @");
     selectDocument("SUB1-1-1/A");

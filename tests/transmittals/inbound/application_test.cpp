@@ -31,7 +31,7 @@ struct NumberingApplications : Applications {
 struct PublishingAll : Publishing {
     bool isPublishable(const QList<DocKey>&) override { return true; }
     QString backOfficeId(const DocRecord&, bool, const QString&) override { return {}; }
-    void AddPublishRequest(const DocRecord&, const QString&, bool) override {}
+    bool AddPublishRequest(const DocRecord&, const QString&, bool) override { return true; }
     void prevent(const DocRecord& document) override { prevented = files::read(document.DWGFILE); }
     QByteArray prevented;
 };
