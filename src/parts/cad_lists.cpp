@@ -1,6 +1,5 @@
 #include "parts/cad_lists.h"
 
-#include <QRegularExpression>
 #include <set>
 
 #include "config/state.h"
@@ -309,18 +308,6 @@ QList<PartsListRow> keepEntries(const DocKey& sheet, const QList<PartsListRow>& 
     return others;
 }
 
-/// An assembly's parts are labelled 001, 002 ... when they are imported. Of the others, people have entered
-/// those that it doesn't have.
-StagedParts importedRows(StagedParts listed, const StagedParts& components) {
-    static const QRegularExpression number("\\A\\d{3,}\\z");
-    QSet<QString> parts;
-    for (const PartsListRow& row : components) parts.insert(matchKey(storedPartNo(row.partNo)));
-    listed.removeIf([&](const PartsListRow& row) {
-        return !number.match(row.label).hasMatch() && !parts.contains(matchKey(row.partNo));
-    });
-    return listed;
-}
-
 }  // namespace
 
 void SyncPartsList(const DocKey& sheet, StagedParts staged, Merge how, const QList<PartsListRow>& toStay) {
@@ -353,8 +340,8 @@ bool takeOverPartsList(const DocRecord& document, ListFile file,
             return;
         auto staged = drawing ? ReadPloFile(document) : ImportSolidEdgeBom(document);
         if (!staged || (drawing && file == ListFile::WrittenAgain && hasAllParts(sheet, *staged))) return;
-        const auto before = drawing ? drawnBefore : importedRows(listed, *staged);
-        const auto toStay = before ? keepEntries(sheet, listed, *before, *staged) : QList<PartsListRow>();
+        const auto toStay =
+            drawnBefore ? keepEntries(sheet, listed, *drawnBefore, *staged) : QList<PartsListRow>();
         SyncPartsList(sheet, *staged, Merge::InPlaceOfList, toStay);
     });
 }
