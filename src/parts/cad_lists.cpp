@@ -29,9 +29,9 @@ bool isLabel(const QString& label) {
 /// A sheet's list as the merge makes it.
 class MergedList {
 public:
-    MergedList(const QList<PartsListRow>& list, Merge how, const QList<PartsListRow>& toStay) {
+    MergedList(const QList<PartsListRow>& list, Merge how) {
         for (const PartsListRow& row : list) {
-            const bool stays = how == Merge::IntoList || row.addedByHand() || toStay.contains(row);
+            const bool stays = how == Merge::IntoList || row.addedByHand();
             m_rows.append({row, stays ? std::optional(row) : std::nullopt});
             if (stays)
                 enter(row, m_rows.size() - 1);
@@ -270,51 +270,32 @@ bool isDrawing(const DocRecord& document) {
     return values::same(fnSafeTrim(document.EXT), u".DWG");
 }
 
-/// Which of a sheet's rows people have entered, or whose quantities they have corrected, since its drawing
-/// listed these parts. A part that the drawing lists again gets its present quantity from them; the others
-/// are given. The person is told where the drawing says otherwise.
-QList<PartsListRow> keepEntries(const DocKey& sheet, const QList<PartsListRow>& listed,
-                                const StagedParts& drawnBefore, StagedParts& drawn) {
-    const auto keyOf = [](const QString& partNo) { return matchKey(storedPartNo(partNo)); };
-    const auto hasLabelOf = [](const PartsListRow& row, const PartsListRow& drawnOne) {
-        return values::same(row.label, isLabel(drawnOne.label) ? drawnOne.label : noLabel);
-    };
-    QHash<QString, const PartsListRow*> before;
-    QHash<QString, PartsListRow*> now;
-    for (const PartsListRow& row : drawnBefore) before.insert(keyOf(row.partNo), &row);
-    for (PartsListRow& row : drawn) now.insert(keyOf(row.partNo), &row);
-
-    QList<PartsListRow> others;
-    QStringList differences;
-    for (const PartsListRow& row : listed) {
-        const PartsListRow* const earlier = before.value(keyOf(row.partNo));
-        const bool wasDrawn = earlier && hasLabelOf(row, *earlier);
-        if (row.addedByHand() || (wasDrawn && earlier->quantity == row.quantity)) continue;
-        PartsListRow* const drawnNow = now.value(keyOf(row.partNo));
-        const bool isDrawn = drawnNow && (wasDrawn || hasLabelOf(row, *drawnNow));
-        if (isDrawn ? drawnNow->quantity != row.quantity : wasDrawn)
-            differences.append(row.label + ' ' + row.partNo + ": " + QString::number(row.quantity) +
-                               ". The drawing has " +
-                               (isDrawn ? QString::number(drawnNow->quantity) : QString("none")));
-        if (isDrawn)
-            drawnNow->quantity = row.quantity;
-        else
-            others.append(row);
+/// People may have entered parts, or corrected quantities, since the drawing listed these.
+void tellOfReplaced(const DocKey& sheet, const QList<PartsListRow>& before, const StagedParts& drawnBefore) {
+    const QList<PartsListRow> now = GetPartsListRows(sheet);
+    QStringList replaced;
+    for (const PartsListRow& row : before) {
+        const bool wasDrawn = std::ranges::any_of(drawnBefore, [&](const PartsListRow& one) {
+            return values::same(storedPartNo(one.partNo), row.partNo) && one.quantity == row.quantity &&
+                   values::same(isLabel(one.label) ? one.label : noLabel, row.label);
+        });
+        if (!wasDrawn && !now.contains(row))
+            replaced.append(row.label + ' ' + row.partNo + ": " + QString::number(row.quantity));
     }
-    if (!differences.isEmpty())
-        ask::message("The drawing says otherwise than what was entered in the parts list of " + sheet.DWGNO +
-                         " Sht. " + sheet.SHEETNO + ", which stays:\r\n" + differences.join("\r\n"),
+    if (!replaced.isEmpty())
+        ask::message("The drawing's parts have taken the place of the parts list of " + sheet.DWGNO +
+                         " Sht. " + sheet.SHEETNO + ", where these stood:\r\n" + replaced.join("\r\n") +
+                         "\r\n\r\nParts that are to stay need the label ND.",
                      ask::Icon::Exclamation);
-    return others;
 }
 
 }  // namespace
 
-void SyncPartsList(const DocKey& sheet, StagedParts staged, Merge how, const QList<PartsListRow>& toStay) {
+void SyncPartsList(const DocKey& sheet, StagedParts staged, Merge how) {
     LongNumbers longNumbers;
     const QList<PartsListRow> listed = GetPartsListRows(sheet);
     staged = withoutPartsOnlyAlike(withStoredNumbers(staged, longNumbers), longNumbers, listed);
-    const MergedList list(listed, how, toStay);
+    const MergedList list(listed, how);
     Decisions decisions(longNumbers);
     if (!decisions.ask(list, staged)) return;
     if (!changePartsList(sheet, decisions.merged(list, staged).changes()))
@@ -338,11 +319,10 @@ bool takeOverPartsList(const DocRecord& document, ListFile file,
         if (drawing && file == ListFile::Untouched && hasPloFile(document) &&
             !std::ranges::all_of(listed, &PartsListRow::addedByHand))
             return;
-        auto staged = drawing ? ReadPloFile(document) : ImportSolidEdgeBom(document);
+        const auto staged = drawing ? ReadPloFile(document) : ImportSolidEdgeBom(document);
         if (!staged || (drawing && file == ListFile::WrittenAgain && hasAllParts(sheet, *staged))) return;
-        const auto toStay =
-            drawnBefore ? keepEntries(sheet, listed, *drawnBefore, *staged) : QList<PartsListRow>();
-        SyncPartsList(sheet, *staged, Merge::InPlaceOfList, toStay);
+        SyncPartsList(sheet, *staged, Merge::InPlaceOfList);
+        if (drawnBefore) tellOfReplaced(sheet, listed, *drawnBefore);
     });
 }
 

@@ -7,9 +7,7 @@
 enum class Merge { IntoList, InPlaceOfList };  ///< rows added by hand stay either way
 /// Asks once about all parts that the catalogue lacks and once about all labels that hold another part, and
 /// then changes the list as a whole or, on a Failure and when the person cancels, not at all.
-/// Rows that are to stay are left as they are.
-void SyncPartsList(const DocKey& sheet, StagedParts staged, Merge how,
-                   const QList<PartsListRow>& toStay = {});
+void SyncPartsList(const DocKey& sheet, StagedParts staged, Merge how);
 
 // Without a side file these leave the list as it is. They report their failure and answer False, and they
 // ask questions: not for use inside a transaction.
@@ -23,8 +21,8 @@ enum class ListFile {
 /// After a check-in: the list of a drawing (.DWG) or an assembly (.ASM) takes the place of the sheet's. A
 /// drawing's that lay there before the edit doesn't: people may have changed the sheet's since it was taken
 /// over. One that was written again does if the sheet's lacks some of it: it may never have been taken over.
-/// With what the drawing listed before the edit, rows that people have entered or corrected since then stay
-/// as they are, and the person is told where the drawing says otherwise.
+/// With what the drawing listed before the edit, the person is told which of the rows that had to give way
+/// weren't from there.
 [[nodiscard]] bool takeOverPartsList(const DocRecord& document, ListFile file = ListFile::New,
                                      const std::optional<StagedParts>& drawnBefore = {});
 /// What a drawing lists now. Nothing for other documents, and for a list that can't be read.

@@ -198,15 +198,9 @@ TEST_F(SessionTest, ACheckInTakesAPartsListThatTheApplicationHasWrittenAndNoEarl
     EXPECT_EQ(afterEdit("1,A,2\r\n"), 50) << "many applications write theirs at each save";
     EXPECT_TRUE(person.messages.isEmpty());
     ASSERT_TRUE(UpdatePartsListRow(sheet, {"A", "7", 5}, ListAction::New));
-    EXPECT_EQ(afterEdit("1,A,3\r\n"), 50);
-    EXPECT_EQ(GetPartsListRows(sheet).value(1), (PartsListRow{"A", "7", 5})) << "people have entered that";
+    EXPECT_EQ(afterEdit("1,A,3\r\n"), 3);
     ASSERT_EQ(person.messages.size(), 1);
-    EXPECT_TRUE(person.messages[0].text.contains("1 A: 50. The drawing has 3"));
-    person.messages.clear();
-    EXPECT_EQ(afterEdit("1,A,3\r\n"), 50);
-    EXPECT_TRUE(person.messages.isEmpty()) << "once is enough";
-    ASSERT_TRUE(UpdatePartsListRow(sheet, {"A", "7", 5}, ListAction::Del));
-    ASSERT_TRUE(setPartsListQuantity(sheet, {"A", "1", 50}, 3));
+    EXPECT_TRUE(person.messages[0].text.contains("\r\n1 A: 50\r\n7 A: 5\r\n")) << "people have entered these";
     person.messages.clear();
     WritePartRec({.PartNo = "B", .DESC = "Nut", .Group = "N/S"});
     const QByteArray further = "1,A,4\r\n2,B,1\r\n";
@@ -215,8 +209,7 @@ TEST_F(SessionTest, ACheckInTakesAPartsListThatTheApplicationHasWrittenAndNoEarl
     EXPECT_TRUE(person.messages.isEmpty()) << "a drawing's own rows may change";
     EXPECT_EQ(afterEdit(further, false), 3);
     EXPECT_TRUE(person.messages.value(0).text.contains("Extract parts")) << "later ones may not take it over";
-    EXPECT_EQ(afterEdit(further), 3);
-    EXPECT_TRUE(person.messages.last().text.contains("1 A: 3. The drawing has 4"));
+    EXPECT_EQ(afterEdit(further), 4) << "it had not been taken over";
     EXPECT_EQ(GetPartsListRows(sheet).size(), 2);
 }
 

@@ -162,14 +162,15 @@ TEST_F(SessionWindowsTest, TheCheckInKeyTakesOverADrawingsPartsListIfItHasOne) {
     openDesktop();
     selectDocument("BR-300-A");
     const std::pair<QByteArray, QString> cases[] = {{"", "9 B 1"},
-                                                    {R"(echo 1,A,2 > "${1%.*}.PLO")", "1 A 2, 9 B 1"}};
+                                                    {R"(echo 1,A,2 > "${1%.*}.PLO")", "1 A 2"}};
     for (const auto& [script, list] : cases) {
         editTextsWith(script);
         onceOpen(m_owner, "Follevel", [](Form& window) { key(window, "CHECKIN").click(); });
         choose("editdrawpull");
         EXPECT_EQ(listOf(sheet), list);
     }
-    EXPECT_TRUE(person.messages.isEmpty());
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_TRUE(person.messages[0].text.contains("9 B: 1")) << "somebody has entered that";
 }
 
 TEST_F(SessionWindowsTest, AnotherProgramGoesFromADraftBackToItsPart) {
