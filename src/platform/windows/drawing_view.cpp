@@ -342,6 +342,7 @@ void DrawingView::showTab(int tab) {
     m_canvas->setSheet(m_current < 0 ? nullptr : current()->sheet);
     tellActive();
     showState();
+    lookAgain();
 }
 
 /// Somebody has written to what the current tab shows.

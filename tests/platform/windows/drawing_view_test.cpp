@@ -8,6 +8,7 @@
 #include <QMenu>
 #include <QPainter>
 #include <QSpinBox>
+#include <QTabBar>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QToolButton>
@@ -211,6 +212,11 @@ TEST_F(DrawingViewTest, SaysWhatIsLeftOutOfTheFileThatIsShown) {
         EXPECT_TRUE(QTest::qWaitFor(
             [&] { return line->text().startsWith("This file is no longer there") != isThere; }, longest));
     }
+    show(file("another"));
+    EXPECT_TRUE(QFile::rename(place, place + ".old"));
+    auto* tabs = view.findChild<QTabBar*>();
+    tabs->setCurrentIndex(tabs->currentIndex() - 1);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return line->text().startsWith("This file is no longer"); }, longest));
 }
 
 TEST_F(DrawingViewTest, AnExcerptHoldsNoMarkupThatIsOutOfSight) {
