@@ -165,10 +165,9 @@ QString draftMarkIn(const QString& fileName) {
 
 QString withoutCountOfSheets(const QString& name) {
     // "A-601-DE-02" and "0412_01_DE_02" are codes.
-    static const QRegularExpression count(
-        R"((?<=^\d|^\d\d|[^\pL\d]\d|[^\pL\d]\d\d|\pL{3}\d|\pL{3}\d\d))"
-        R"(([_ ]?(of|von|van)[_ ]?| ?(de|di|sur) ?)\d{1,2}(?!\d))",
-        QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression count(R"((?<=^\d|^\d\d|[^\pL\d]\d|[^\pL\d]\d\d|\pL{3}\d|\pL{3}\d\d))"
+                                          R"(([_ ]?(of|von|van)[_ ]?| ?(de|di|sur) ?)\d{1,2}(?!\d))",
+                                          QRegularExpression::CaseInsensitiveOption);
     return QString(name).remove(count);
 }
 
