@@ -82,6 +82,11 @@ QStringList SplitByChar(const QString& text, QChar delimiter) {
     return text.isEmpty() ? QStringList() : SplitDelimited(text, delimiter);
 }
 
+QStringList firstOf(QStringList lines, qsizetype most) {
+    const qsizetype more = lines.size() - most;
+    return more > 0 ? lines.first(most) << QString("and %1 more").arg(more) : lines;
+}
+
 void AddToDelimitedList(QString& list, const QString& value, QChar delimiter, int maximum) {
     if (value.isEmpty() || SplitDelimited(list, delimiter).contains(value, Qt::CaseInsensitive)) return;
     if (maximum != 0 && list.size() + value.size() >= maximum) {

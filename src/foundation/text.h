@@ -41,6 +41,8 @@ struct TitleLines {
 [[nodiscard]] QStringList SplitDelimited(const QString& text, QChar delimiter);
 /// The same, but an empty text has no pieces.
 [[nodiscard]] QStringList SplitByChar(const QString& text, QChar delimiter);
+/// The first lines of a list, and how many more there are: nobody reads a box of hundreds.
+[[nodiscard]] QStringList firstOf(QStringList lines, qsizetype most = 10);
 /// Adds a value that the list doesn't have yet. Would the list grow beyond the maximum (0: none), the person
 /// is told and it stays as it was.
 void AddToDelimitedList(QString& list, const QString& value, QChar delimiter, int maximum = 0);

@@ -71,7 +71,7 @@ QString noteOnPapersLeftPublic(const DocRecord& application) {
     return holdsPublicPapers(application)
                ? "Documents in the folder of " + sheetName(application) + " may be on the web site under " +
                      backOfficeIdOf(application) +
-                     ", and nothing finds them there afterwards.\r\nUnless that has been done, answer No and "
-                     "choose Publisher > Folder > UnPublish first."
+                     ", and can't be taken off afterwards.\r\nTo take them off first, answer No and choose "
+                     "Publisher > Folder > UnPublish."
                : QString();
 }

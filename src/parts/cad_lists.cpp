@@ -283,8 +283,8 @@ void tellOfReplaced(const DocKey& sheet, const QList<PartsListRow>& before, cons
             replaced.append(row.label + ' ' + row.partNo + ": " + QString::number(row.quantity));
     }
     if (!replaced.isEmpty())
-        ask::message("The drawing's parts have taken the place of the parts list of " + sheet.DWGNO +
-                         " Sht. " + sheet.SHEETNO + ", where these stood:\r\n" + replaced.join("\r\n") +
+        ask::message("The drawing's parts have replaced the parts list of " + sheet.DWGNO + " Sht. " +
+                         sheet.SHEETNO + ", which also had:\r\n" + replaced.join("\r\n") +
                          "\r\n\r\nParts that are to stay need the label ND.",
                      ask::Icon::Exclamation);
 }

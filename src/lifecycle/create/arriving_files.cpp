@@ -281,8 +281,9 @@ QStringList replace(const QList<ArrivingFile>& arriving, const DocRecord& docume
 
 }  // namespace
 
-void copyArriving(const QList<ArrivingFile>& arriving, const QString& base) {
-    const QString namesakes = noteOnNamesakes(arriving, base);
+void copyArriving(const QList<ArrivingFile>& arriving, const QString& base,
+                  const std::optional<DocRecord>& before) {
+    const QString namesakes = noteOnNamesakes(arriving, before ? fnSafeTrim(before->FILEDESC) : base);
     copy(arriving, base);
     for (const QString& note : notesOnMissingPlots(arriving)) ask::message(note, ask::Icon::Exclamation);
     if (!namesakes.isEmpty()) ask::message(namesakes, ask::Icon::Information);

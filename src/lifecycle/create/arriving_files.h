@@ -50,8 +50,10 @@ void markEarlierFiles(QList<ArrivingFile>& arriving, const QString& type, const 
 /// Of an archive or a saved mail, which becomes one document whatever it holds; empty for any other file. A
 /// ZIP archive with a single document has been unpacked before.
 [[nodiscard]] QString noteOnWrapping(const QString& file);
-/// Copies all of them to a base name, or none.
-void copyArriving(const QList<ArrivingFile>& arriving, const QString& base);
+/// Copies all of them to a base name, or none. With them, remarks of ours may come back that lie beside the
+/// revision before.
+void copyArriving(const QList<ArrivingFile>& arriving, const QString& base,
+                  const std::optional<DocRecord>& before);
 
 /// The same for a document that has files already. What has been drawn there goes to Recycle first: gives
 /// what the user must be told of it, or nothing.

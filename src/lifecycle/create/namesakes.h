@@ -4,8 +4,8 @@
 
 /// Every office has a MANAGER: remarks that come from outside under the name of somebody here look like his.
 
-/// What the person must be told of those among these files that aren't beside the base name yet, or nothing.
-/// Call it before they are copied there.
+/// What the person must be told of those among these files, or nothing. Those that lie beside this base name
+/// already are our own, which come back: call it before any are copied there.
 [[nodiscard]] QString noteOnNamesakes(const QList<ArrivingFile>& arriving, const QString& base);
 
 /// While there is one, that is kept for the end of a whole delivery.

@@ -150,15 +150,15 @@ void nameFiles(DocRecord& record, const QString& projectFolder) {
 
 void placeFiles(const DocRecord& record, const RegisterOptions& options) {
     QList<ArrivingFile> arriving = filesToBeginWith(record);
-    if (const auto before = revisionBefore(options.predecessor, options.original))
-        markEarlierFiles(arriving, record.EXT, *before);
+    const auto before = revisionBefore(options.predecessor, options.original);
+    if (before) markEarlierFiles(arriving, record.EXT, *before);
     if (isTaken(record, arriving))
         throw Refusal{"Unable to register document because the actual file name\r\n\r\n" + record.DWGFILE +
                           "\r\n\r\nExists !!",
                       glb_ServerSettings.RealNames, !glb_ServerSettings.RealNames};
     try {
         const auto isOwn = [&](const ArrivingFile& one) { return values::same(one.extension, record.EXT); };
-        if (std::ranges::any_of(arriving, isOwn)) return copyArriving(arriving, record.FILEDESC);
+        if (std::ranges::any_of(arriving, isOwn)) return copyArriving(arriving, record.FILEDESC, before);
     } catch (const Failure& failure) {
         WriteErrorLog("subRegisterDoc", failure, "Resuming");
     }

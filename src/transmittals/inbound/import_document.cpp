@@ -133,8 +133,8 @@ bool placeAndInsert(ImportPlan& plan, const ImportFileRecord& entry) {
         (!holdsOnlyCopies(base, RemoveExtension(entry.file())) && !mayTakeOverName(base)))
         throw Failure("There are other files of the name " + base);
     QList<ArrivingFile> arriving = filesArrivingWith(entry.file(), record.EXT);
-    if (const auto before = revisionBefore(plan.predecessor, plan.original))
-        markEarlierFiles(arriving, record.EXT, *before);
+    const auto before = revisionBefore(plan.predecessor, plan.original);
+    if (before) markEarlierFiles(arriving, record.EXT, *before);
     arriving.removeIf([&](const ArrivingFile& one) { return files::exists(base + one.extension); });
     const database::Doubt doubt;
     auto undo = qScopeGuard([&] {
@@ -142,7 +142,7 @@ bool placeAndInsert(ImportPlan& plan, const ImportFileRecord& entry) {
         for (const ArrivingFile& one : std::as_const(arriving))
             quietly([&] { files::remove(base + one.extension); });
     });
-    copyArriving(arriving, base);
+    copyArriving(arriving, base, before);
     require(files::exists(record.DWGFILE), "File did not copy: " + entry.file());
     const auto add = [&] { insertRows(plan, entry); };
     if (!plan.predecessor) {

@@ -58,12 +58,10 @@ std::optional<DocRecord> inForceInsteadOf(const DocRecord& archived) {
     return found && isIssued(*found) ? found : std::nullopt;
 }
 
-void tellOf(QStringList documents, const QString& what, const QString& advice) {
-    if (documents.isEmpty()) return;
-    constexpr qsizetype most = 10;
-    const qsizetype more = documents.size() - most;
-    if (more > 0) documents = documents.first(most) << QString("and %1 more").arg(more);
-    ask::message(what + "\r\n\r\n" + documents.join("\r\n") + "\r\n\r\n" + advice, ask::Icon::Exclamation);
+void tellOf(const QStringList& documents, const QString& what, const QString& advice) {
+    if (!documents.isEmpty())
+        ask::message(what + "\r\n\r\n" + firstOf(documents).join("\r\n") + "\r\n\r\n" + advice,
+                     ask::Icon::Exclamation);
 }
 
 /// What is filed or referred to may have been replaced since, or put into the archive. Somebody may want to
@@ -87,7 +85,7 @@ void tellOfPrivate(const QList<DocRecord>& added, const QList<TransEntry>& befor
     for (const TransEntry& entry : before) beside += entry.document;
     QStringList names;
     for (const DocKey& key : keptFromOthers(keys, beside)) names += key.DWGNO + " Sht. " + key.SHEETNO;
-    tellOf(names, "These documents were added, too, which their trustees keep from others:",
+    tellOf(names, "Among these documents are some that their trustees keep from others:",
            "Remove those that aren't meant for the recipients.");
 }
 

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "platform/clock/clock.h"
 #include "register/meanwhile.h"
 #include "register/read.h"
@@ -150,9 +151,7 @@ bool OutboundTransmittal::takeOverOthersChanges() {
 
 bool OutboundTransmittal::takeOverDocuments() {
     const QList<TransEntry> now = LoadTransEntries(id()), before = std::exchange(m_storedEntries, now);
-    QStringList changes = missingFrom(before, now, "Added: ") + missingFrom(now, before, "Taken out: ");
-    if (const qsizetype more = changes.size() - mostLines; more > 0)
-        changes = changes.mid(0, mostLines) << QString("... and %1 more").arg(more);
+    const QStringList changes = missingFrom(before, now, "Added: ") + missingFrom(now, before, "Taken out: ");
     const QList<TransEntry> mine = std::exchange(m_entries, now);
     for (const TransEntry& entry : mine)
         if (entry.ID == 0) insertInOrder(m_entries, entry);  // not stored yet
@@ -163,7 +162,7 @@ bool OutboundTransmittal::takeOverDocuments() {
         std::ranges::replace(m_storedEntries, read.ID, read, &TransEntry::ID);  // saving compares them
     };
     std::ranges::for_each(before, keepEdit);
-    return mayGoWith(changes, "the documents of transmittal " + id());
+    return mayGoWith(firstOf(changes, mostLines), "the documents of transmittal " + id());
 }
 
 void OutboundTransmittal::keepAsSent(const TransHeader& now) {

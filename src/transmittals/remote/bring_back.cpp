@@ -200,10 +200,9 @@ private:
     void noteOtherState(const DocRecord& copy, const DocRecord& host) {
         if (isIssued(copy) && !isIssued(host) && isInRegister(host, u"MAIN") &&
             !isCopyOf(copy.DWGFILE, host.DWGFILE))
-            m_run.note(
-                sheetName(host) +
-                " was issued there as it was before the changes that it has here. A revision made there "
-                "lacks them, too");
+            m_run.note(sheetName(host) +
+                       " was issued there without the changes made here since. A revision made there lacks "
+                       "them, too");
     }
 
     /// By the number that it has here now, its successor is found and the solutions are offered.

@@ -63,11 +63,8 @@ bool maySendDrafts(const QList<DocRecord>& documents) {
         if (!isIssued(draft) && std::ranges::any_of(documents, isReplacedByIt)) drafts += sheetName(draft);
     }
     if (drafts.isEmpty()) return true;
-    constexpr qsizetype most = 10;
-    if (const qsizetype more = drafts.size() - most; more > 0)
-        drafts = drafts.first(most) << QString("and %1 more").arg(more);
     return ask::confirmed("These are not issued yet, and would go beside the revisions in force:\r\n" +
-                              drafts.join("\r\n") + "\r\n\r\nSend them all the same ?",
+                              firstOf(drafts).join("\r\n") + "\r\n\r\nSend them all the same ?",
                           ask::Icon::Question, ask::productName, 2);
 }
 

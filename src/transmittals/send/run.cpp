@@ -3,6 +3,7 @@
 #include "config/doc_value.h"
 #include "config/state.h"
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/ask/afterwards.h"
 #include "platform/clock/clock.h"
@@ -11,10 +12,10 @@
 #include "register/document_state.h"
 #include "register/messages.h"
 #include "register/read.h"
-#include "register/revisions.h"
 #include "startup/access_rights.h"
 #include "transmittals/mail/mail.h"
 #include "transmittals/send/attachments.h"
+#include "transmittals/send/changed_meanwhile.h"
 
 namespace {
 
@@ -112,7 +113,7 @@ public:
             ask::message("These recipients don't get it by mail. Please hand it over to them:\r\n" +
                              m_toHandOver.join("\r\n"),
                          ask::Icon::Information);
-        tellOfChanged();
+        m_changed.tell();
         tellOfClosed();
         const qsizetype unsent = m_rows.size() - m_done.size();
         const QString end = unsent > 0 && isStopped() ? "Stopped" : "Send Complete";
@@ -190,33 +191,12 @@ private:
         message.items += item;
     }
 
-    /// A run may take half an hour, and a colleague issue a drawing or its next revision meanwhile.
     void leaveOutChanged(AutoDistMessage& message) {
         if (!hasDocuments()) return;
-        const QList<Item> items = left(message);
-        QList<DocKey> keys;
-        for (const Item& item : items) keys += GetDocKey(item.document);
-        const QList<std::optional<DocRecord>> found = findDocuments(keys);
-        for (qsizetype at = 0; at < items.size(); ++at) {
-            const DocRecord& read = items[at].document;
-            if (found[at] && isIssued(*found[at]) == isIssued(read) &&
-                found[at]->REVDESCRIPTION == read.REVDESCRIPTION)
-                continue;
-            message.items.removeIf([&](const Item& item) { return item.row == items[at].row; });
-            QString& became = m_changed[sheetName(read)];
-            if (!became.isEmpty()) continue;
-            const bool isAnywhere = !FindDocRegister(keys[at].DWGNO, keys[at].SHEETNO).isEmpty();
-            became = found[at]    ? "has been issued or approved"
-                     : isAnywhere ? whatBecameOf(keys[at])
-                                  : "has got another number, such as by an approval, or was deleted";
-        }
-    }
-
-    void tellOfChanged() const {
-        if (m_changed.isEmpty()) return;
-        QString text = "These have changed meanwhile, and did not go to everybody:";
-        for (const auto& [sheet, became] : m_changed.asKeyValueRange()) text += "\r\n" + sheet + ' ' + became;
-        ask::message(text, ask::Icon::Exclamation);
+        QList<DocRecord> documents;
+        for (const Item& item : left(message)) documents += item.document;
+        const QList<DocKey> changed = m_changed.among(documents);
+        message.items.removeIf([&](const Item& item) { return changed.contains(GetDocKey(item.document)); });
     }
 
     /// What has gone in an earlier run isn't attached again.
@@ -326,14 +306,11 @@ private:
     }
 
     /// He finds the number in his message, and nothing happens when he wants to look at the document.
-    void tellOfClosed() {
-        constexpr qsizetype most = 10;
-        if (m_closed.isEmpty()) return;
-        if (const qsizetype more = m_closed.size() - most; more > 0)
-            m_closed = m_closed.first(most) << QString("and %1 more").arg(more);
-        ask::message(
-            "These recipients do not have the rights to see what they were sent:\r\n" + m_closed.join("\r\n"),
-            ask::Icon::Exclamation);
+    void tellOfClosed() const {
+        if (!m_closed.isEmpty())
+            ask::message("These recipients do not have the rights to see what they were sent:\r\n" +
+                             firstOf(m_closed).join("\r\n"),
+                         ask::Icon::Exclamation);
     }
 
     [[nodiscard]] bool store(const AutoDistMessage& message) const {
@@ -385,9 +362,9 @@ private:
     Attachments m_attachments;
     const KnownPeople m_people;
     QSet<int> m_done;
-    QStringList m_toHandOver;          ///< recipients whom somebody has to see
-    QStringList m_closed;              ///< documents that their recipients can't open
-    QMap<QString, QString> m_changed;  ///< what became of sheets since the run began
+    QStringList m_toHandOver;  ///< recipients whom somebody has to see
+    QStringList m_closed;      ///< documents that their recipients can't open
+    ChangedMeanwhile m_changed;
     std::unique_ptr<mail::Session> m_session;
     bool m_serverUnavailable = false, m_toldOfTemplate = false, m_registerFails = false;
 };

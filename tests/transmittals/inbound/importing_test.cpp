@@ -109,6 +109,10 @@ TEST_F(Receiving, RemarksFromOutsideThatBearANameOfOursAreToldOnce) {
         EXPECT_EQ(runImport(), "1 imported, 0 failed");
         EXPECT_EQ(told().count("The remarks of READER that"), authors.size() - 2) << "the others come back";
     }
+    delivery.receive({draw(file("N-1_01_B.PDF"), {"Engineer", "MANAGER"})});
+    solve(0, solutions::nextRevision);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_FALSE(told().contains("drawn elsewhere")) << "also with the next revision";
 }
 
 TEST_F(Receiving, NothingIsStoredInPlaceOfAFolderThatIsAway) {

@@ -249,7 +249,7 @@ TEST_F(SendTest, WhatIsIssuedMeanwhileGoesToNobodyElseAsItWasBefore) {
     EXPECT_EQ(run(), QList({0, 1, 2, 3, 4, 5, 6, 7, 8}));
     EXPECT_TRUE(
         told().endsWith("BR-100-B Sht. 01 has been replaced by BR-100-C Sht. 01\r\n"
-                        "BR-200-A Sht. 01 has got another number, such as by an approval, or was deleted\r\n"
+                        "BR-200-A Sht. 01 has been renumbered, perhaps by an approval, or deleted\r\n"
                         "BR-300-A Sht. 01 has been issued or approved"));
     ASSERT_EQ(smtp.received().size(), 3);
     EXPECT_EQ(smtp.received()[2].names, QStringList({"TR7-3.HTML", "BR-100_01_A.PDF"}));

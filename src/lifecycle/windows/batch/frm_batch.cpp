@@ -15,6 +15,7 @@
 #include "docfiles/in_use_mark.h"
 #include "foundation/db_access.h"
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "lifecycle/windows/batch/batch_grids.h"
 #include "lifecycle/windows/batch/document_printer.h"
 #include "lifecycle/windows/tool_page.h"
@@ -75,10 +76,7 @@ private:
     static void tell(const QString& heading, QStringList lines) {
         lines.removeDuplicates();
         if (lines.isEmpty()) return;
-        constexpr int most = 10;
-        const QString more =
-            lines.size() > most ? QString("\r\n... and %1 more").arg(lines.size() - most) : "";
-        ask::message(heading + "\r\n\r\n" + lines.mid(0, most).join("\r\n") + more, ask::Icon::Exclamation);
+        ask::message(heading + "\r\n\r\n" + firstOf(lines).join("\r\n"), ask::Icon::Exclamation);
     }
 };
 
