@@ -6,6 +6,7 @@
 #include <chrono>
 #include <future>
 
+#include "docfiles/list_of_parts.h"
 #include "docfiles/packages.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -38,13 +39,14 @@ bool endsWith(const QString& path, const QByteArray& mark, qint64 within) {
            file.read(within).contains(mark) || file.error() != QFile::NoError;
 }
 
-/// The same for drawings in the exchange format, and for Office documents, which are archives.
+/// The same for other drawings, and for Office documents: newer ones are archives.
 bool lacksEnd(const QString& path) {
     constexpr qint64 longestRemark = 1 << 16;  // that an archive may have there
     const QByteArray start = ordinary::beginning(files::native(path), 1 << 10);
     if (values::same(GetExtension(path), u".DXF") && start.contains("SECTION") && !start.contains('\0'))
         return !endsWith(path, "EOF", 1 << 10);
-    return start.startsWith("PK\3\4") && !endsWith(path, "PK\5\6", longestRemark + 22);
+    if (start.startsWith("PK\3\4")) return !endsWith(path, "PK\5\6", longestRemark + 22);
+    return lacksListOfParts(path);
 }
 
 /// What can't be told quickly counts as yes: somebody may have made a file that takes long.

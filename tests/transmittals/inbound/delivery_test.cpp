@@ -383,7 +383,26 @@ TEST_F(Receiving, WhatCameInsteadOfADrawingTakesNoDrawingsPlace) {
 }
 
 TEST_F(Receiving, WhatHasArrivedInPartWaitsForTheRest) {
+    using Parts = QList<std::pair<qsizetype, QByteArray>>;
+    const auto fileOf = [](const Parts& parts) {
+        QByteArray whole;
+        for (const auto& [place, bytes] : parts) whole = whole.leftJustified(place, '\0') + bytes;
+        return whole;
+    };
+    const auto hex = [](const char* figures) { return QByteArray::fromHex(figures); };
+    // Each says where the list of its parts is: here it stands at the end.
+    const std::pair<qsizetype, QByteArray> list{0x800, "The list of its parts."};
+    const QByteArray header = QByteArray::fromBase64(
+        "aED495Iqte8Y3Qvx8bvp69+m2zyDDD6ZJF4NHAa3R96zEk3IQ7uLph8DWn0JOCUfXdTL/Jb1RTsTDYkKHNuuMiCaUO5AeDb9Ekky"
+        "9p59SdytTxTyREdm0GvEMLcyO6Ei9iKRneGLH9qwypkC");
     const std::pair<QString, QByteArray> cases[] = {
+        {"N-3_A.DWG", fileOf({{0, "AC1032"}, {0x80, header}, list})},
+        {"N-4_A.DWG", fileOf({{0, "AC1015"}, {0x15, hex("01000000 02 00080000")}, list})},
+        {"N-5_A.DGN", fileOf({{0, hex("d0cf11e0a1b11ae1")},
+                              {0x1e, "\x09"},
+                              {0x2c, hex("01000000 03000000")},
+                              {0x4c, hex("03000000")},
+                              list})},
         {"N-1_A.DXF", "  0\r\nSECTION\r\n  2\r\nENTITIES\r\n  0\r\nENDSEC\r\n  0\r\nEOF\r\n"},
         {"N-2_A.DOCX", zips::archiveOf({{"word/document.xml", "<text/>"}})}};
     for (const auto& [name, whole] : cases) {
