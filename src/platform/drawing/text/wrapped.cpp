@@ -1,5 +1,7 @@
 #include "platform/drawing/text/wrapped.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int tabStops = 8;
@@ -15,11 +17,29 @@ QString spaced(QStringView line) {
     return result;
 }
 
+/// Chinese, Japanese and Korean letters take the place of two others. So do those of two codes.
+int columnsOf(QChar letter) {
+    constexpr std::pair<char16_t, char16_t> wide[] = {{0x1100, 0x115F}, {0x2E80, 0xA4CF}, {0xAC00, 0xD7A3},
+                                                      {0xF900, 0xFAFF}, {0xFE30, 0xFE6F}, {0xFF01, 0xFF60},
+                                                      {0xFFE0, 0xFFE6}};
+    const auto holds = [&](const auto& range) {
+        return letter.unicode() >= range.first && letter.unicode() <= range.second;
+    };
+    return std::ranges::any_of(wide, holds) ? 2 : 1;
+}
+
+/// How many letters have room in a line.
+qsizetype room(QStringView text, int columns) {
+    qsizetype letters = 0;
+    while (letters < text.size() && (columns -= columnsOf(text[letters])) >= 0) ++letters;
+    return letters;
+}
+
 /// How much of a text that is too long stays in its line.
-qsizetype fitting(QStringView text, int columns) {
-    const qsizetype blank = text.left(columns + 1).lastIndexOf(' ');
-    if (blank > columns / 2) return blank;
-    return text[columns].isLowSurrogate() ? columns - 1 : columns;
+qsizetype fitting(QStringView text, qsizetype most) {
+    const qsizetype blank = text.left(most + 1).lastIndexOf(' ');
+    if (blank > most / 2) return blank;
+    return text[most].isLowSurrogate() ? most - 1 : most;
 }
 
 }  // namespace
@@ -31,8 +51,8 @@ QStringList drawing::wrapped(const QString& text, int columns) {
         while (end < text.size() && text[end] != '\n' && text[end] != '\r') ++end;
         const QString line = spaced(QStringView(text).mid(at, end - at));
         QStringView rest = line;
-        while (rest.size() > columns) {
-            const qsizetype kept = fitting(rest, columns);
+        for (qsizetype most = 0; (most = room(rest, columns)) < rest.size();) {
+            const qsizetype kept = fitting(rest, most);
             lines.append(rest.left(kept).toString());
             rest = rest.mid(kept);
             if (rest.startsWith(' ')) rest = rest.mid(1);

@@ -20,6 +20,9 @@ TEST(Texts, AreWrappedWithTabsAndWithoutControls) {
     // A sign of two letters is never torn.
     const QString smile = QString::fromUtf8("\xF0\x9F\x99\x82");
     EXPECT_EQ(drawing::wrapped("abc" + smile + smile, 4), (QStringList{"abc", smile + smile}));
+    // Chinese letters are as wide as two others: half of each line would lie beside the sheet.
+    const QString beam = QString::fromUtf8("梁高六百毫米");
+    EXPECT_EQ(drawing::wrapped("B1" + beam, 8), (QStringList{"B1" + beam.first(3), beam.last(3)}));
 }
 
 TEST(Texts, LookTheSameHoweverTheyAreWritten) {
