@@ -10,6 +10,7 @@
 #include "foundation/paths.h"
 #include "foundation/read_together.h"
 #include "foundation/text.h"
+#include "lifecycle/create/other_accents.h"
 #include "lifecycle/create/pending_document.h"
 #include "platform/values/values.h"
 
@@ -36,6 +37,11 @@ Name readName(QString text) {
     text = withoutCountOfSheets(text.remove(day).remove(letter));
     for (auto found = part.globalMatch(text); found.hasNext();)
         name.parts += found.next().captured().toUpper();
+    return name;
+}
+
+Name withoutAccents(Name name) {
+    for (QString& part : name.parts) part = withoutAccents(part);
     return name;
 }
 
@@ -152,7 +158,7 @@ QList<TableQuestion> questionsFor(const QString& name, const QStringList& parts)
 std::optional<KnownDrawing> drawingLike(const DocRecord& incoming) {
     static const QRegularExpression counted(R"(\(\d+\)$)");
     const QString name = nameBeforeDots(nameWithoutRevision(fileNameIn(incoming.SEEDFILE)));
-    const Name theirs = readName(name);
+    const Name written = readName(name), theirs = withoutAccents(written);
     const QStringList sheets = formsOfSheet(incoming.SHEETNO);
     // "Quay (2)" is another photograph than "Quay (1)", and what somebody has numbered anew is another
     // drawing.
@@ -164,10 +170,12 @@ std::optional<KnownDrawing> drawingLike(const DocRecord& incoming) {
     // "Elevation-S" doesn't follow "Elevation-N", nor "Plan L2" a "Plan L1".
     const QList<Word> words = wordsOf(name.toUpper());
     const bool isOfSeveral = !words.isEmpty() && words.last().meaning == Meaning::Part;
-    QList<TableQuestion> questions = questionsFor(name, theirs.parts);
+    QList<TableQuestion> questions = questionsFor(name, written.parts);
     // A long name's end, or the first letters of its words, are all that a number has room for.
-    if (const QStringList parts = readName(number).parts; !parts.isEmpty() && parts != theirs.parts)
+    if (const QStringList parts = readName(number).parts; !parts.isEmpty() && parts != written.parts)
         questions += numbersLike(parts);
+    if (const Condition wanted = hasOtherAccents(number); !wanted.isEmpty())
+        questions += {"NEWMAIN", "MAIN", columnsOfKnown + ",[SEEDFILE],[DSIZE]", wanted.text, wanted.values};
     // The likest is the last. The drawing itself comes before a copy with remarks.
     QMap<std::tuple<qsizetype, qsizetype, QString>, KnownDrawing> alike;
     QMap<QString, KnownDrawing> ofOtherDay, before;  // by their drawings
@@ -181,7 +189,7 @@ std::optional<KnownDrawing> drawingLike(const DocRecord& incoming) {
         if (sheets.contains(ours.sheet)) names += drawing;
         if (row.text(4).trimmed() == importedBase) names += nameBeforeDots(fileNameIn(row.text(3)));
         for (const QString& one : names) {
-            const Name its = readName(one);
+            const Name its = withoutAccents(readName(one));
             if (const qsizetype like = likeness(its, theirs); like > 0)
                 alike[{like, -its.parts.size(), ours.number}] = ours;
             if (its.parts == theirs.parts && its.days != theirs.days) ofOtherDay[drawing] = ours;

@@ -364,6 +364,10 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
         {{"Elevation-N"}, "Elevation-N_B", "Elevation-S"},
         {{"Ansicht_D"}, "Ansicht_E", {}},
         {{"Hall Plan L1"}, "TWR-Hall Plan L1", "Hall Plan L2"},
+        {{"MİM-101_A"}, "mim-101_B", "mim-102_B"},
+        {{"Elektrik planı Rev 1"}, "ELEKTRİK PLANI Rev 2", "ELEKTRİK DETAYI Rev 2"},
+        {{"Übersichtsplan Süd_A"}, "Uebersichtsplan Sued_B", "Uebersichtsplan Nord_B"},
+        {{"1234-AE-101_A"}, {}, "1234-A-101_A"},
     };
     for (const auto& [ours, next, other] : cases) {
         QStringList files;
