@@ -9,6 +9,7 @@
 #include "docfiles/packages.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
+#include "foundation/rows_of.h"
 #include "foundation/text.h"
 #include "lifecycle/create/import_check.h"
 #include "platform/ask/ask.h"
@@ -84,6 +85,18 @@ QStringList returnedIn(const QString& path, const DocRecord& ours) {
     return QStringList(document) + files;
 }
 
+/// An applicant may have sent several forms at once, which are cases of their own.
+bool isOfOtherForm(const DocRecord& paper, const DocRecord& application) {
+    const auto drawing = [](const DocRecord& one) {
+        return matchKey(withoutLegend(one.DWGNO, one.REVDESCRIPTION), one.SHEETNO);
+    };
+    if (drawing(paper) == drawing(application)) return false;
+    const DocKey own = GetDocKey(paper);
+    const QList<DocKey> folders = foldersAround(paper);
+    return !folders.contains(GetDocKey(application)) &&
+           (!folders.isEmpty() || fnHasDwgGotChildren(own.DWGNO, own.SHEETNO, own.DBSOURCE));
+}
+
 /// Documents come back from a consultation about their own application. Whoever has another one selected
 /// would get the answers into that.
 bool isMeant(const DocRecord& application, const QList<std::optional<DocRecord>>& returned) {
@@ -91,7 +104,7 @@ bool isMeant(const DocRecord& application, const QList<std::optional<DocRecord>>
     for (const auto& one : returned) {
         // Comments are looked for in the selected one.
         if (!one || submissionIdOf(*one).isEmpty() || isConsultationComments(*one)) continue;
-        if (!isOfOtherSubmission(*one, application)) return true;
+        if (!isOfOtherSubmission(*one, application) && !isOfOtherForm(*one, application)) return true;
         ofOther = &*one;
     }
     return !ofOther || ask::confirmed(sheetName(*ofOther) +

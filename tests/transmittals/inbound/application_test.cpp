@@ -204,14 +204,20 @@ TEST_F(ReceivingForAnApplication, CommentsReplaceNoneOnAnotherApplication) {
 }
 
 TEST_F(ReceivingForAnApplication, AnswersAboutAnotherOneAreAskedAbout) {
-    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [VMUSER4] = 'S78' WHERE [DWGNO] = 'BR-100-B'");
     file(registered("BR-100-B").DRGNO + ".PDF");
     file("ConsultationComments.TXT");
-    for (const bool isWanted : {false, true}) {
-        person.answers = {isWanted ? ask::Answer::Yes : ask::Answer::No};
-        delivery.receiveConsultation("C:\\In");
-        EXPECT_TRUE(told().contains("belongs to another application than BR-300-A"));
-        EXPECT_EQ(delivery.rows().size(), isWanted ? 2 : 0);
+    ASSERT_TRUE(Createfold("BR-100-B", "01", "BRIDGE", "MAIN"));
+    // The second one has come with the same submission, as a case of its own.
+    for (const char* cameWith : {"S78", "S77"}) {
+        BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [VMUSER4] = ? WHERE [DWGNO] = 'BR-100-B'",
+                                          {cameWith});
+        for (const bool isWanted : {false, true}) {
+            delivery.LoadGridXmitIn({});
+            person.answers = {isWanted ? ask::Answer::Yes : ask::Answer::No};
+            delivery.receiveConsultation("C:\\In");
+            EXPECT_TRUE(told().contains("belongs to another application than BR-300-A")) << cameWith;
+            EXPECT_EQ(delivery.header().TransID.isEmpty(), !isWanted) << cameWith;
+        }
     }
 }
 
