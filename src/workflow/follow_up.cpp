@@ -43,6 +43,11 @@ void notifySubmitter(const WorkflowDocRecord& doc) {
                      ask::Icon::Exclamation, "Vellumark Workflow");
 }
 
+/// Others may have been attached to an issue note, or have changed since.
+bool speaksFor(const WorkflowDocRecord& note, const DocRecord& document) {
+    return !note.is(issueNote) || isBeyondIssue(document) || objectionToResult(note, document).isEmpty();
+}
+
 QString listed(const QString& about, const QStringList& documents) {
     return about + "\r\n\r\n" + documents.join("\r\n");
 }
@@ -84,12 +89,16 @@ void issueDocuments(const WorkflowDocRecord& doc, const Progress& progress) {
                  ask::Icon::Information);
 }
 
+/// A submission is the first attached document's.
+std::optional<DocRecord> submitted(const WorkflowDocRecord& doc) {
+    const DocKeyList attached = DocKeyList::parse(doc.Document);
+    return attached.isEmpty() ? std::nullopt : readAttached(attached.keys().first());
+}
+
 void reportResult(const WorkflowDocRecord& doc, const QString& result) {
     auto* tasks = provided<ResultTasks>();
-    const DocKeyList attached = DocKeyList::parse(doc.Document);
-    if (!tasks || attached.isEmpty()) return;
-    if (const auto first = readAttached(attached.keys().first()))
-        step([&] { tasks->addResult(*first, result); });
+    if (!tasks) return;
+    if (const auto document = submitted(doc)) step([&] { tasks->addResult(*document, result); });
 }
 
 }  // namespace
@@ -107,13 +116,21 @@ void announce(const Transition& stored) {
         step([&] { refreshDesk(doc); });
     if (stored.has(Effect::NotifySubmitter)) notifySubmitter(doc);
     if (stored.has(Effect::Publish))
-        forEachAttached(doc, [](const DocRecord& document) { subCreatePublishRequest(document, false); });
+        forEachAttached(doc, [&](const DocRecord& document) {
+            if (speaksFor(doc, document)) subCreatePublishRequest(document, false);
+        });
 }
 
 void conclude(const Transition& stored, const Progress& progress) {
     const WorkflowDocRecord& doc = stored.note.doc;
+    bool isApproved = false;  // as it was before the issue
+    if (stored.has(Effect::ReportApproved))
+        step([&] {
+            const auto document = submitted(doc);
+            isApproved = document && speaksFor(doc, *document);
+        });
     if (stored.has(Effect::IssueDocuments)) issueDocuments(doc, progress);
-    if (stored.has(Effect::ReportApproved)) reportResult(doc, "APPROVED");
+    if (isApproved) reportResult(doc, "APPROVED");
     if (stored.has(Effect::ReportRejected)) reportResult(doc, "REJECTED");
 }
 

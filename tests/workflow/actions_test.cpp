@@ -311,6 +311,14 @@ TEST_F(Notes, ChangeTheStatusOnlyOfWhatIsNotIssuedAndTellOfEachStep) {
     conclude(Reject(note("IN1"), 1, "No").value());
     EXPECT_EQ(statuses(), "REJECTED RELEASED_FOR_CHANGE ISSUED_ ARCHIVED");
     EXPECT_EQ(tasks.written, QStringList{"BR-300-A REJECTED"});
+
+    Transition approved{note("IN1"), {}, {Effect::IssueDocuments, Effect::ReportApproved}};
+    conclude(approved);
+    EXPECT_EQ(tasks.written.size(), 1) << "nobody has signed the document as it is now";
+    EXPECT_TRUE(person.messages.value(person.messages.size() - 1).text.contains("BR-300-A"));
+    execute("UPDATE [NEWMAIN] SET [ISSUE] = 'IN-WORKFLOW' WHERE [DWGNO] = ?", {"BR-300-A"});
+    conclude(approved);
+    EXPECT_EQ(tasks.written.value(1), "BR-300-A APPROVED");
 }
 
 TEST_F(Notes, CollectFromTheDeskWhatSuitsTheirType) {

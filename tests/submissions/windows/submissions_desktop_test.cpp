@@ -459,6 +459,12 @@ TEST_F(SubmissionsDesktop, AWorkflowQueuesItsResultsAndPublishesAtItsMarkedState
     EXPECT_EQ(queued(), "SUB1 RESULT APPROVED; SUB1 RESULT REJECTED|SUB1-0012-1/A 26/1 False");
     EXPECT_EQ(said(person), "Documents Issued as part of Workflow Approval (1) of ( 1)");
 
+    workflow::Transition signedForAnother{note("IN2"), {}, {workflow::Effect::Publish}};
+    signedForAnother.note.doc.Document = "SUB1-1-1/A,01,MAIN";
+    subSetPublishTag({"SUB1-1-1/A", "01", "MAIN"}, true);
+    workflow::announce(signedForAnother);
+    EXPECT_TRUE(queued().endsWith("|SUB1-0012-1/A 26/1 False")) << "nobody has signed it";
+
     DocRecord issued = office::document("SUB1-0012-1/A");
     ASSERT_TRUE(archiveDocument(issued));
     EXPECT_TRUE(fnIsDocPublishable(GetDocKey(issued)));
