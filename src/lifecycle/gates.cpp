@@ -3,12 +3,14 @@
 #include "config/doc_value.h"
 #include "config/state.h"
 #include "docfiles/application_papers.h"
+#include "foundation/attempt_rest.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
+#include "startup/state.h"
 
 QString objectionToNewWorkflow(const DocRecord& document, const DocRecord& wanted) {
     auto* gates = provided<WorkflowGates>();
@@ -43,6 +45,14 @@ bool subCreatePublishRequest(const DocRecord& document, bool unpublish, const QS
                          ask::Icon::Exclamation);
     });
     return isAsked;
+}
+
+void requestsFollow(const DocKey& before, const DocKey& now) {
+    auto* submissions = provided<Publishing>();
+    if (!submissions || !glb_blnTesser) return;
+    attemptRest("The submission server may still have to register " + before.DWGNO + ", which is " +
+                    now.DWGNO + " now\r\n",
+                [&] { submissions->requestsFollow(before, now); });
 }
 
 QString preventPublishing(const DocRecord& document) {

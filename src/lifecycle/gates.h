@@ -56,12 +56,17 @@ public:
                                    bool unpublish) = 0;
     /// Nothing publishes it any more until somebody allows that again. What is public stays so.
     virtual void prevent(const DocRecord& document) = 0;
+    virtual void requestsFollow(const DocKey& before, const DocKey& now) = 0;
 };
 
 /// Asks the submission server to publish a document, or to withdraw it. False when it can't, and the person
 /// has been told why, or doesn't want it after all. The reference is that of the application with which this
 /// is done; without one, it is looked for.
 bool subCreatePublishRequest(const DocRecord& document, bool unpublish, const QString& application = {});
+
+/// What the submission server has still to register is found under its new number, or is the revision that
+/// took its place. Reports its own failure.
+void requestsFollow(const DocKey& before, const DocKey& now);
 
 /// For whoever puts another file into a document. The public may read what was there before. What takes its
 /// place is another letter, or the applicant's corrected form, which nobody has looked at yet. Gives what the

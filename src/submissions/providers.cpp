@@ -59,6 +59,10 @@ void ForLifeCycle::prevent(const DocRecord& document) {
     subSetPublishTag(GetDocKey(document), false);
 }
 
+void ForLifeCycle::requestsFollow(const DocKey& before, const DocKey& now) {
+    moveTaskDocs(before, now);
+}
+
 std::function<void()> ForDeletion::withdrawalOf(const DocRecord& document) {
     if (!glb_blnTesser) return {};
     const QString reference = provided<Publishing>()->backOfficeId(document, true, {});

@@ -13,6 +13,7 @@ public:
     QString backOfficeId(const DocRecord& document, bool unpublish, const QString& application) override;
     bool AddPublishRequest(const DocRecord& document, const QString& backOfficeId, bool unpublish) override;
     void prevent(const DocRecord& document) override;
+    void requestsFollow(const DocKey& before, const DocKey& now) override;
 };
 
 class ForDeletion : public WebSite {

@@ -148,6 +148,14 @@ void AddTaskDoc(const QString& taskId, const DocKey& document) {
         {taskId, document.DWGNO, document.SHEETNO, document.DBSOURCE});
 }
 
+void moveTaskDocs(const DocKey& before, const DocKey& now) {
+    const BorrowedTable documents("TASKDOC", alias);
+    if (!documents->catalogue().table(documents.name())) return;
+    documents->execute("UPDATE " + documents.quoted() +
+                           " SET [DWGNO] = ?, [DBSOURCE] = ? WHERE [DWGNO] = ? AND [SHEETNO] = ?",
+                       {now.DWGNO, now.DBSOURCE, before.DWGNO, before.SHEETNO});
+}
+
 std::optional<QDateTime> fnDoesTaskExist(const QString& type) {
     const BorrowedTable tasks("TASKLIST", alias);
     auto row = tasks->read("SELECT [TaskDateTime] FROM " + tasks.quoted() + " WHERE [TaskType] = ?", {type});

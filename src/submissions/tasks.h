@@ -21,6 +21,8 @@ struct TaskRecord {
 /// subtype.
 void AddTask(const TaskRecord& task, bool bySubmission = false);
 void AddTaskDoc(const QString& taskId, const DocKey& document);
+/// What is asked for a document is asked for it under its new number.
+void moveTaskDocs(const DocKey& before, const DocKey& now);
 /// When a waiting task of the type was queued; nothing when none waits.
 [[nodiscard]] std::optional<QDateTime> fnDoesTaskExist(const QString& type);
 /// Whether such a registration waits already. The document counts for the type SYNC only.

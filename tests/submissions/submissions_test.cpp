@@ -1,7 +1,10 @@
 #include <QDataStream>
+#include <QScopedValueRollback>
 
+#include "foundation/provided.h"
 #include "foundation/schema_upkeep.h"
 #include "foundation/user.h"
+#include "lifecycle/archive/relations.h"
 #include "platform/clock/clock.h"
 #include "register/activity.h"
 #include "register/trustees.h"
@@ -11,6 +14,7 @@
 #include "submissions/attachments.h"
 #include "submissions/contact.h"
 #include "submissions/counters.h"
+#include "submissions/providers.h"
 #include "submissions/publishing.h"
 #include "submissions/server_logs.h"
 #include "submissions/tasks.h"
@@ -83,6 +87,12 @@ TEST_P(SubmissionsOnBoth, QueuesEachRequestOnceAndWholeOrNotAtAll) {
     addResultTask(document("BR-100-B"), "REJECTED");
     EXPECT_EQ(tasks(), "1 sub2 SYNC MANAGER; 2 SUB1 BC-SYNC MANAGER; 3 SUB1 RESULT APPROVED");
     EXPECT_EQ(contentOf("TASKDOC", "TESSER", "*"), "1 sub2-1-1/a 01 MAIN");
+
+    const QScopedValueRollback<bool> submissionsOn(glb_blnTesser, true);
+    ForLifeCycle provider;
+    const Provided<Publishing> publishing(provider);
+    leaveOldNumber({"SUB2-1-1/A", "01", "MAIN"}, {"SUB2-1-1/B", "01", "MAIN"});
+    EXPECT_EQ(contentOf("TASKDOC", "TESSER", "*"), "1 SUB2-1-1/B 01 MAIN") << "the server still finds it";
 
     change("TASKLIST", "TESSER", "DELETE FROM @");
     fnRenameField("TESSER", "TASKDOC", "DBSOURCE", "OTHER");

@@ -10,6 +10,7 @@
 #include "foundation/report.h"
 #include "lifecycle/archive/relations.h"
 #include "lifecycle/archive/unfinished_moves.h"
+#include "lifecycle/gates.h"
 #include "lifecycle/joint_transaction.h"
 #include "parts/catalogue.h"
 #include "parts/document_part.h"
@@ -87,6 +88,7 @@ DocKey successorOf(const DocRecord& document, const Archiving& how) {
 
 bool archiveDocument(DocRecord& document, const Archiving& how) {
     bool done = false;
+    DocKey successor;
     Remains remains;
     takeBackUnfinishedMoves();
     const auto work = [&] {
@@ -95,11 +97,13 @@ bool archiveDocument(DocRecord& document, const Archiving& how) {
         const QString name = how.fileName.isEmpty() ? storedFileName(document) : how.fileName;
         done = ArchiveDocumentRec(document, name, [&](DocRecord& archived) {
             const auto move = [&] { archived = moveRows(document, how, archived.FILEDESC, remains); };
-            return movedOrTakenBack(GetDocKey(document), successorOf(document, how),
+            successor = successorOf(document, how);
+            return movedOrTakenBack(GetDocKey(document), successor,
                                     [&] { return attempt(heading, move, ask::Icon::Exclamation); });
         });
     };
     attempt(heading, work, ask::Icon::Exclamation);
+    if (done && !successor.DWGNO.isEmpty()) requestsFollow(GetDocKey(document), successor);
     if (done && remains.partsList)
         ask::message("The parts list of " + sheetName(document) +
                          " could not be moved to the archive with it. Please look whether the revision that "

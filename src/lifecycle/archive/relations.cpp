@@ -8,6 +8,7 @@
 #include "foundation/report.h"
 #include "foundation/rows_of.h"
 #include "foundation/schema_upkeep.h"
+#include "lifecycle/gates.h"
 #include "parts/lists.h"
 #include "platform/database/record_set.h"
 #include "platform/values/failure.h"
@@ -201,17 +202,24 @@ void transmittalsFollow(const DocRecord& before, const DocRecord& now) {
     const DocKey from = GetDocKey(before), to = GetDocKey(now);
     const QString source = registerKey(from.DBSOURCE),
                   leadsThere = source == u"MAIN" ? links::ofMain.arg(QString())
-                                                 : " AND [DBSOURCE] = '" + source + '\'';
+                                                 : " AND [DBSOURCE] = '" + source + '\'',
+                  waiting = " WHERE [DWGNO] = ? AND [SHEETNO] = ? AND [COMMITED] = 0" + leadsThere;
     const BorrowedTable entries("TRANSENTRIES", "MAIN");
+    // Whoever was sending it may not have come to enter that.
+    QSet<QString> sentUnder;
+    for (const DistributionItem& item : LoadDistributionList(to))
+        if (item.Actioned && !item.TransID.isEmpty()) sentUnder += item.TransID;
+    for (const QString& id : std::as_const(sentUnder))
+        entries->execute(
+            "UPDATE " + entries.quoted() + " SET [COMMITED] = ?" + waiting + " AND [TRANSID] = ?",
+            {true, from.DWGNO, from.SHEETNO, id});
     entries->execute(
-        "UPDATE " + entries.quoted() +
-            " SET [DWGNO] = ?, [DBSOURCE] = ?, [REV] = ? WHERE [DWGNO] = ? AND [SHEETNO] = ? "
-            "AND [COMMITED] = 0" +
-            leadsThere,
+        "UPDATE " + entries.quoted() + " SET [DWGNO] = ?, [DBSOURCE] = ?, [REV] = ?" + waiting,
         {to.DWGNO, registerKey(to.DBSOURCE), fnSafeTrim(now.REVDESCRIPTION), from.DWGNO, from.SHEETNO});
 }
 
 void leaveOldNumber(const DocKey& before, const DocKey& now) {
+    requestsFollow(before, now);
     attemptRest("The parts list or the backups of " + now.DWGNO + " are still kept as those of " +
                     before.DWGNO + "\r\n",
                 [&] {

@@ -33,6 +33,7 @@ struct PublishingAll : Publishing {
     QString backOfficeId(const DocRecord&, bool, const QString&) override { return {}; }
     bool AddPublishRequest(const DocRecord&, const QString&, bool) override { return true; }
     void prevent(const DocRecord& document) override { prevented = files::read(document.DWGFILE); }
+    void requestsFollow(const DocKey&, const DocKey&) override {}
     QByteArray prevented;
 };
 

@@ -228,6 +228,20 @@ TEST_P(Transmittals, SayWhatWentUnderItsNumberOfThen) {
     EXPECT_EQ(person.messages.size(), 1) << "that it is saved";
 }
 
+TEST_P(Transmittals, NameWhatWentEvenIfWhoSentItNeverCameBack) {
+    const QString id = start("CLIENT", {plan, notes}), other = newTransmittalId("MAILREF");
+    ASSERT_TRUE(transmittal.SaveTransMittal());
+    TransEntry waits;
+    waits.document = plan;
+    storeTransmittal({other, "", "READER", clocks::now(), "MANAGER", "", "", false}, {waits});
+    ASSERT_TRUE(AddDistributionItem(plan, {.Name = "CLIENT", .Actioned = true, .TransID = id}));
+    DocRecord approved = read(plan);
+    approved.DWGNO = "BR-100-X";
+    relationsFollow(plan, GetDocKey(approved));
+    transmittalsFollow(read(plan), approved);
+    EXPECT_EQ(stored(id) + '|' + stored(other), "BR-100-B:01* BR-300-A:01|BR-100-X:01");
+}
+
 TEST_P(Transmittals, AreFoundByEachCriterion) {
     const auto store = [](const QString& id, const QString& to, const QString& company, int daysAgo,
                           const QList<TransEntry>& entries) {
