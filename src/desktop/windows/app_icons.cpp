@@ -14,6 +14,7 @@ namespace {
 
 constexpr int mostSizes = 16, largest = 512, largestShown = 64;
 constexpr qsizetype mostIcons = 300;  ///< more than there are types; each takes a moment on a share
+constexpr qint64 longest = 1 << 20;   ///< twice what an icon has with each size in each depth of colours
 
 /// One size as a file of its own; it may be a PNG.
 QByteArray pictureIn(const QByteArray& icon, int size) {
@@ -30,7 +31,7 @@ QByteArray pictureIn(const QByteArray& icon, int size) {
 QIcon iconIn(const QString& path, drawing::TimedPictures& pictures) {
     QIcon icon;
     try {
-        QByteArray content = files::read(path, files::longestText);
+        QByteArray content = files::read(path, longest);
         QBuffer buffer(&content);
         QImageReader reader(&buffer, "ico");
         for (int size = 0; size < std::clamp(reader.imageCount(), 1, mostSizes); ++size) {

@@ -624,6 +624,8 @@ TEST(AppIcons, FillNoMemoryAndTakeNoTime) {
         QByteArray icon("\0\0\1\0\1\0\0\0\0\0\1\0\1\0....\x16\0\0\0", 22);
         qToLittleEndian(quint32(png.size()), icon.data() + 14);
         files::write(QString("C:\\CENTRAL\\ICONS\\A%1.ICO").arg(side), icon + png.data());
+        if (side == 64)
+            files::write("C:\\CENTRAL\\ICONS\\A65.ICO", icon + png.data() + QByteArray(2 << 20, 0));
     }
     const QString folder = files::native("C:\\CENTRAL\\ICONS");
     for (int copy = 100; copy <= 400; ++copy)
@@ -633,6 +635,7 @@ TEST(AppIcons, FillNoMemoryAndTakeNoTime) {
     EXPECT_LT((std::clock() - start) / CLOCKS_PER_SEC, 3);
     EXPECT_TRUE(icons.number("A16"));
     EXPECT_TRUE(icons.number("A64"));
+    EXPECT_FALSE(icons.number("A65")) << "300 of many megabytes would keep everybody from starting";
     EXPECT_FALSE(icons.number("A4000"));
     EXPECT_TRUE(icons.number("B100"));
     EXPECT_FALSE(icons.number("B400"));
