@@ -179,14 +179,16 @@ TEST(Readme, ABackupHoldsWhatPeopleDoMeanwhileAndLeavesAloneWhereLinksLead) {
     const QString before = R"(cd "$VELLUMARK_DRIVES/S/Office/Central"
         for name in CRVDB ARCHDB; do sqlite3 Data/$name.MDB 'CREATE TABLE NEWMAIN (DWGNO)'; done
         sqlite3 Data/CRVDB.MDB 'INSERT INTO NEWMAIN VALUES (1)'
-        echo draft >Plan.TXT
+        echo draft | tee Plan.TXT >Sent.TXT
+        touch -d '-1 hour' Sent.TXT
         ln -s "$VELLUMARK_DRIVES/C/Own.TXT" Link.TXT
         sqlite3() {
             command sqlite3 "$@"
             [[ "$*" = *.backup* && -L $VELLUMARK_DRIVES/S/Office/Central/Link.TXT ]] || return 0
             cd "$VELLUMARK_DRIVES/S/Office/Central"
             rm Link.TXT
-            echo final | tee Plan.TXT >Link.TXT
+            echo final | tee Plan.TXT Sent.TXT >Link.TXT
+            touch -d yesterday Sent.TXT # when its sender had saved it
             command sqlite3 Data/ARCHDB.MDB 'INSERT INTO NEWMAIN VALUES (1)'
             command sqlite3 Data/CRVDB.MDB 'DELETE FROM NEWMAIN'
             cd "$OLDPWD"
@@ -194,8 +196,7 @@ TEST(Readme, ABackupHoldsWhatPeopleDoMeanwhileAndLeavesAloneWhereLinksLead) {
         export -f sqlite3
         cd "$OLDPWD"
         )",
-                  afterwards = R"(grep -q final Plan.TXT
-        grep -q final Link.TXT
+                  afterwards = R"(for name in Plan Sent Link; do grep -q final $name.TXT; done
         for name in CRVDB ARCHDB; do command sqlite3 Data/$name.MDB 'SELECT * FROM NEWMAIN'; done | grep -q 1
         )";
     backUp(before, afterwards);
