@@ -26,6 +26,7 @@
 #include "register/activity.h"
 #include "register/change.h"
 #include "register/desk_list.h"
+#include "register/distribution.h"
 #include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
@@ -100,6 +101,7 @@ void deleteRowsOfNumber(const DocKey& key, bool besideRow) {
 /// before, which may still be public.
 void handBack(const DocRecord& document, const DocRecord& earlier) {
     const DocKey key = GetDocKey(document), before = GetDocKey(earlier);
+    handBackRecipients(key, before);
     for (const char* folders : {"MAIN", "ARCH"}) replaceInFolders(key, before, folders);
     if (!fnHasDwgGotChildren(key.DWGNO, key.SHEETNO, key.DBSOURCE)) return;
     // Somebody may have taken papers out of it since. A draft has never taken the earlier one's over.

@@ -234,6 +234,20 @@ bool DistDupe(const DocKey& document, const DocKey& successor) {
     });
 }
 
+void handBackRecipients(const DocKey& deleted, const DocKey& before) {
+    QList<DistributionItem> listed = LoadDistributionList(before);
+    QList<database::Values> added;
+    for (const DistributionItem& item : LoadDistributionList(deleted)) {
+        const auto isHim = [&](const DistributionItem& other) { return values::same(other.Name, item.Name); };
+        if (std::ranges::any_of(listed, isHim)) continue;
+        // What was said of a copy that has gone out isn't said of the next one.
+        listed.append({item.Name, values::format(clocks::now(), u"dd/mm/yyyy"),
+                       item.Actioned ? QString() : item.Comment});
+        added.append(valuesOf(before, listed.last()));
+    }
+    addRows(BorrowedTable("DISTRIBUTION", before.DBSOURCE), allColumns, added);
+}
+
 void AddTreeGroup(const QString& number, const QString& sheet, const QString& container) {
     const BorrowedTable groups("TREEGROUP", "CRVDB");
     RecordSet rows(*groups, groups.name(), "[DWGNO] = ? AND [SHEETNO] = ? AND [CONTAINER] = ?",

@@ -48,6 +48,10 @@ void DeleteDistributionItem(const DocKey& document, const QString& name);
 /// before, give the document itself twice. Reports its own failure and answers False.
 [[nodiscard]] bool DistDupe(const DocKey& document, const DocKey& successor);
 
+/// Puts whoever is on the list of a revision that is being deleted on that of the one before, which goes on
+/// in its place: otherwise nobody would know who has a copy of it, and needs the right one.
+void handBackRecipients(const DocKey& deleted, const DocKey& before);
+
 /// Puts a document sheet into a container of the register tree, once.
 void AddTreeGroup(const QString& number, const QString& sheet, const QString& container);
 

@@ -6,6 +6,7 @@
 #include "foundation/provided.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/archive/relations.h"
+#include "lifecycle/archive/succession.h"
 #include "lifecycle/archive/unfinished_moves.h"
 #include "lifecycle/issue/approval.h"
 #include "lifecycle/issue/delete_change.h"
@@ -321,6 +322,35 @@ TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
     EXPECT_EQ(items.moves, "BR-100-B>BR-100-C1");
     EXPECT_EQ(backupsOf("BR-100-C1", "01").size(), 1);
     EXPECT_TRUE(backupsOf("BR-100-B", "01").isEmpty()) << "the next of that number would bring back this one";
+}
+
+TEST_P(Revisions, WhoGotADeletedRevisionGetsWhatTakesItsPlace) {
+    const auto waiting = [](const QString& number) {
+        QStringList names;
+        for (const DistributionItem& item : LoadDistributionList({number, "01", "MAIN"}))
+            if (!item.Actioned) names += item.Name;
+        return names;
+    };
+    const DocKey change{"BR-200-B", "01", "MAIN"};
+    ASSERT_TRUE(AddDistributionItem(GetDocKey(stored("BR-200-A")), {.Name = "ENGINEER", .Actioned = true}));
+    ASSERT_TRUE(AddDistributionItem(change, {.Name = "CLIENT", .Actioned = true}));
+    ASSERT_TRUE(AddDistributionItem(change, {.Name = "READER", .Comment = "Two copies"}));
+    person.answers = {Yes};
+    ASSERT_TRUE(subDeleteChangeDoc("BR-200-B", "01"));
+    EXPECT_EQ(waiting("BR-200-A"), QStringList({"CLIENT", "READER"}));
+
+    ASSERT_TRUE(Releasedb(
+        {.document = stored("BR-200-A"), .number = "BR-200-B", .legend = "B", .revision = 2, .reason = "x"}));
+    DocRecord next = stored("BR-200-B");
+    ASSERT_TRUE(IssueDoc(next, IssuedFrom::Workflow));
+    EXPECT_EQ(waiting("BR-200-B"), QStringList({"CLIENT", "ENGINEER", "READER"}));
+
+    ASSERT_TRUE(AddDistributionItem(change, {.Name = "SITE", .Actioned = true}));
+    ASSERT_TRUE(SendToRecycle(stored("BR-200-B")));
+    DocRecord again = next;
+    ASSERT_TRUE(fnSaveDoc(again, SaveMode::New));
+    succeedArchived(stored("BR-200-B"));
+    EXPECT_TRUE(waiting("BR-200-B").contains("SITE")) << waiting("BR-200-B").join(' ').toStdString();
 }
 
 TEST_P(Revisions, ARecycledDocumentLeavesNothingToTheNextOfItsNumber) {

@@ -10,6 +10,7 @@
 #include "platform/ask/ask.h"
 #include "platform/files/files.h"
 #include "register/change.h"
+#include "register/distribution.h"
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/revisions.h"
@@ -43,10 +44,12 @@ bool subDeleteChangeDoc(const QString& number, const QString& sheet) {
     const bool deleted = SendToRecycle(*change, [&] {
         const auto previous = previousVersionOf(*change);  // somebody may have issued it just now
         if (previous) replaced = GetDocKey(*previous);
-        // What was filed in the change meanwhile belongs to the document.
-        if (previous)
+        if (previous) {
+            // What was filed in the change meanwhile belongs to the document.
             for (const DocKey& entry : ReturnFolderSubEntries(GetDocKey(*change)))
                 require(Addtofold(replaced, entry), "What lies in its folder could not be kept");
+            handBackRecipients(GetDocKey(*change), replaced);
+        }
         if (!previous || statusOf(*previous) != Status::IssuedUnderChange) return;
         DocRecord inForce = *previous;
         inForce.ISSUE = "ISSUED";
