@@ -40,7 +40,7 @@ Meaning meaningOf(const QString& word) {
 /// "Option_B", "Site plan Block_B" and "Appendix_B" are others than A.
 bool isNameOfPart(const QList<Word>& words) {
     static const QRegularExpression part(
-        "^(BLOCK|OPTION|PHASE|TOWER|TYPE?|VARIANTE?|WING|ZONE"
+        "^(BAUTEIL|BLOC?K|ETAP|KULE|OPTION|PHASE|TOWER|TRAKT|T[Iİ]P|TYPE?|VARIANTE?|WING|ZONE"
         "|ANHANG|ANLAGE|ANNEXE?|APPENDIX|ATTACHMENT|BIJLAGE|EXHIBIT)$");
     return words.size() > 1 && words.last().is({Meaning::Letter, Meaning::Figures}) &&
            part.match(words[words.size() - 2].text).hasMatch();
@@ -158,7 +158,9 @@ bool Word::isLanguage() const {
 QString draftMarkIn(const QString& fileName) {
     static const QRegularExpression mark(
         R"((?<!\pL)(draft|prelim(inary)?|provisional|provisoire|wip|not[-_ ]for[-_ ]construction|vorabzug|)"
-        R"(entwurf|superseded|rejected|cancelled)(?!\pL))",
+        R"(nicht[-_ ]zur[-_ ]ausf(ü|ue)hrung|vorl(ä|ae)ufig|entwurf|taslak|)"
+        R"(superseded|rejected|cancelled|withdrawn|ung(ü|ue)ltig|zur(ü|ue)ckgezogen|annul[ée]e?|[iİ]ptal)"
+        R"()(?!\pL))",
         QRegularExpression::CaseInsensitiveOption);
     return mark.match(fileName).captured();
 }

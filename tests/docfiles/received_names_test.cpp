@@ -194,6 +194,8 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"Site_Plan_Option_B_C", "SITE_PLAN_OPTION_B-C 01"},
         {"A-101_C_Option_2", "A-101-C 01"},
         {"Appendix_B", "APPENDIX_B-A 01"},
+        {"Bauteil_B", "BAUTEIL_B-A 01"},
+        {"Kat planı Blok_B", "KAT PLANI BLOK_B-A 01"},
         {"1234-A-101_P02_Floor_Plan_Level_2", "1234-A-101-P02 01"},
         {"1234-A-101_V02_Floor_Plan_Level_2", "1234-A-101-V02 01"},
         {"1234-V02 Ducts", "1234-V02 DUCTS-A 01"},

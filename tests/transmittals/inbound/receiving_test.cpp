@@ -375,6 +375,8 @@ TEST_F(Receiving, WhatIsNamedLikeTheNextRevisionButMayBeNoneIsNotTakenForItUnsee
         {"BR-901 Rev A Draft.PDF", "Ok. May not be in force\r\n"},
         {"BR-100 Rev C.EML", "Mail or archive" + next},
         {"BR-100_C_NOT FOR CONSTRUCTION.PDF", draft},
+        {"BR-100_C ungültig.PDF", draft},
+        {"BR-100_C_İPTAL.PDF", draft},
         {"BR-100 Rev C Draft.PDF", draft},
         {"BR-100 Rev C Draftsman's copy.PDF", "The document does not exist"}};
     for (const auto& [name, told] : cases) {
