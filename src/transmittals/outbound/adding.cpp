@@ -1,8 +1,10 @@
 #include "transmittals/outbound/adding.h"
 
 #include <QScopeGuard>
+#include <QSet>
 
 #include "desktop/desk_documents.h"
+#include "docfiles/application_papers.h"
 #include "foundation/file_helpers.h"
 #include "foundation/status_line.h"
 #include "foundation/text.h"
@@ -89,6 +91,30 @@ void tellOfPrivate(const QList<DocRecord>& added, const QList<TransEntry>& befor
            "Remove those that aren't meant for the recipients.");
 }
 
+/// Our own letters may lie in the folders of several applications, and an applicant's plan in another one's
+/// as an example. What else is there isn't for him.
+void tellOfOtherApplicants(const QList<DocRecord>& added, const QList<TransEntry>& before) {
+    QSet<QString> all;
+    for (const DocRecord& document : added) all += submissionIdOf(document).toUpper();
+    all.remove(QString());
+    if (all.isEmpty()) return;
+    QList<DocKey> keys;
+    for (const TransEntry& entry : before) keys += entry.document;
+    QSet<QString> meant;
+    for (const auto& document : findDocuments(keys))
+        if (document) meant += submissionIdOf(*document).toUpper();
+    meant.remove(QString());
+    if (meant.isEmpty() && all.size() == 1) return;
+    QStringList names;
+    for (const DocRecord& document : added)
+        if (const QString its = submissionIdOf(document).toUpper(); !its.isEmpty() && !meant.contains(its))
+            names += sheetName(document);
+    tellOf(names,
+           meant.isEmpty() ? "These documents belong to several applications:"
+                           : "These documents belong to other applications:",
+           "Remove those that aren't meant for the recipients.");
+}
+
 }  // namespace
 
 bool addCurrentDocument(OutboundTransmittal& transmittal) {
@@ -134,4 +160,5 @@ void subAddRelatedDocs(OutboundTransmittal& transmittal, RelatedDocs kind) {
     });
     tellOfArchived(documents);
     tellOfPrivate(documents, before);
+    tellOfOtherApplicants(documents, before);
 }

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <QScopedValueRollback>
+
+#include "config/state.h"
 #include "foundation/connections.h"
 #include "foundation/provided.h"
 #include "foundation/status_line.h"
@@ -440,6 +443,32 @@ TEST_F(Outbound, TellsWhatOfAFolderIsKeptFromOthers) {
     EXPECT_EQ(told(), "BR-300-A Sht. 01");
     restrictToUser(plan);
     EXPECT_EQ(told(), "") << "so is all of it";
+}
+
+TEST_F(Outbound, TellsWhichPapersAreOfOtherApplicants) {
+    const QScopedValueRollback<QString> submission(glb_strSubIDField, "VMUSER4");
+    for (const auto& [key, id] : {std::pair{plan, "S1"}, {sections, "S2"}})
+        BorrowedTable("NEWMAIN")->execute(
+            "UPDATE [NEWMAIN] SET [VMUSER4] = ? WHERE [DWGNO] = ? AND [SHEETNO] = ?",
+            {id, key.DWGNO, key.SHEETNO});
+    // The notes of a meeting are about both.
+    for (const DocKey& form : {plan, sections}) {
+        ASSERT_TRUE(Createfold(form.DWGNO, form.SHEETNO, "BRIDGE", "MAIN"));
+        ASSERT_TRUE(Addtofold(form, notes));
+    }
+    const std::pair<QList<DocKey>, const char*> cases[] = {{{notes}, "BR-100-B Sht. 01\r\nBR-100-B Sht. 02"},
+                                                           {{notes, plan}, "BR-100-B Sht. 02"}};
+    for (const auto& [chosen, told] : cases) {
+        start("CLIENT", chosen);
+        subAddRelatedDocs(transmittal, RelatedDocs::Folders);
+        EXPECT_EQ(transmittal.entries().size(), 3);
+        ASSERT_EQ(person.messages.size(), 1);
+        EXPECT_EQ(person.messages.takeFirst().text.section("\r\n\r\n", 1, 1), told);
+    }
+    start("CLIENT", {plan});
+    subAddRelatedDocs(transmittal, RelatedDocs::SubFolders);
+    EXPECT_EQ(transmittal.entries().size(), 2);
+    EXPECT_TRUE(person.messages.isEmpty());
 }
 
 /// A share may be away, and nobody can close a box for each of its documents.
