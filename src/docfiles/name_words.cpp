@@ -146,7 +146,8 @@ bool Word::isPlan() const {
 
 bool Word::tellsState() const {
     static const QRegularExpression state(
-        "^(APPROVED|DRAFT|FINAL|ISSUED?|LATEST|NEW|REVISED|SIGNED|UPDATED)$");
+        "^(AMENDED|APPROVED|CORRECTED|DRAFT|FINAL|ISSUED?|LATEST|NEW|REVISED|SIGNED|UPDATED"
+        "|AKTUELL|GEÄNDERT|KORRIGIERT|NEU|REVIDIERT)$");
     return state.match(text).hasMatch();
 }
 

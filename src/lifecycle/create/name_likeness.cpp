@@ -37,6 +37,8 @@ Name readName(QString text) {
     text = withoutCountOfSheets(text.remove(day).remove(letter));
     for (auto found = part.globalMatch(text); found.hasNext();)
         name.parts += found.next().captured().toUpper();
+    // "Revised Roof plan" follows "Roof plan".
+    while (name.parts.size() > 1 && Word{.text = name.parts.first()}.tellsState()) name.parts.removeFirst();
     return name;
 }
 
@@ -84,12 +86,14 @@ bool mayFollow(const Name& one, const Name& other) {
 }
 
 /// "TWR-SD-01" and "0412_Plan R02" may follow "SD-01" and "Plan R01": their sender has put a code before his
-/// numbers, as a job has been split, for example.
+/// numbers, as a job has been split, for example. "Quay House A-101" has a number that tells enough.
 bool mayFollowBehindCode(const Name& one, const Name& other) {
-    const qsizetype size = one.parts.size(), code = other.parts.size() - size;
-    if (size < 2 || code < 1 || std::ranges::none_of(one.parts, isFigures) ||
-        one.parts.join(QString()).size() < other.parts.first(code).join(QString()).size())
-        return false;
+    const qsizetype size = one.parts.size();
+    if (size < 2 || other.parts.size() <= size || std::ranges::none_of(one.parts, isFigures)) return false;
+    const QStringList code = other.parts.first(other.parts.size() - size);
+    const auto isLong = [](const QString& part) { return isFigures(part) && part.size() > 2; };
+    const bool isNumber = std::ranges::any_of(one.parts, isLong) && std::ranges::none_of(code, isFigures);
+    if (!isNumber && one.parts.join(QString()).size() < code.join(QString()).size()) return false;
     const Name behind{other.parts.last(size), other.days};
     return behind.parts == one.parts || mayFollow(one, behind);
 }
@@ -147,10 +151,14 @@ QList<TableQuestion> questionsFor(const QString& name, const QStringList& parts)
         for (const char* tens : {"0", "1", "2", "3"}) questions += numbersLike(parts, tens);
         return questions;
     }
-    const QStringList behind = readName(QString(name).remove(code)).parts;
-    const bool mayBeOurs =
-        behind.size() > 1 && behind.size() < parts.size() && std::ranges::any_of(behind, isFigures);
-    return numbersLike(parts) + (mayBeOurs ? numbersLike(behind) : QList<TableQuestion>());
+    static const QRegularExpression beforeNumber(R"(^\D*[-_ .](?=\p{L}{1,3}[-_ .]?\d{3}))");
+    QList<TableQuestion> questions = numbersLike(parts);
+    for (const QRegularExpression& front : {code, beforeNumber}) {
+        const QStringList behind = readName(QString(name).remove(front)).parts;
+        if (behind.size() > 1 && behind.size() < parts.size() && std::ranges::any_of(behind, isFigures))
+            questions += numbersLike(behind);
+    }
+    return questions;
 }
 
 }  // namespace
