@@ -1,5 +1,6 @@
 #include "parts/cad_lists.h"
 
+#include <QRegularExpression>
 #include <set>
 
 #include "config/state.h"
@@ -270,20 +271,29 @@ bool isDrawing(const DocRecord& document) {
     return values::same(fnSafeTrim(document.EXT), u".DWG");
 }
 
-/// People may have entered parts, or corrected quantities, since the drawing listed these.
-void tellOfReplaced(const DocKey& sheet, const QList<PartsListRow>& before, const StagedParts& drawnBefore) {
+bool isIn(const StagedParts& drawn, const PartsListRow& row) {
+    return std::ranges::any_of(drawn, [&](const PartsListRow& one) {
+        return values::same(storedPartNo(one.partNo), row.partNo) && one.quantity == row.quantity &&
+               values::same(isLabel(one.label) ? one.label : noLabel, row.label);
+    });
+}
+
+/// The components of an assembly are numbered.
+bool isComponent(const PartsListRow& row) {
+    static const QRegularExpression count("^\\d{3,}$");
+    return count.match(row.label).hasMatch();
+}
+
+/// People may have entered parts, or corrected quantities, since the drawing listed its own.
+void tellOfReplaced(const DocKey& sheet, const QList<PartsListRow>& before,
+                    const std::function<bool(const PartsListRow& row)>& wasDrawn) {
     const QList<PartsListRow> now = GetPartsListRows(sheet);
     QStringList replaced;
-    for (const PartsListRow& row : before) {
-        const bool wasDrawn = std::ranges::any_of(drawnBefore, [&](const PartsListRow& one) {
-            return values::same(storedPartNo(one.partNo), row.partNo) && one.quantity == row.quantity &&
-                   values::same(isLabel(one.label) ? one.label : noLabel, row.label);
-        });
-        if (!wasDrawn && !now.contains(row))
+    for (const PartsListRow& row : before)
+        if (!row.addedByHand() && !wasDrawn(row) && !now.contains(row))
             replaced.append(row.label + ' ' + row.partNo + ": " + QString::number(row.quantity));
-    }
     if (!replaced.isEmpty())
-        ask::message("The drawing's parts have replaced the parts list of " + sheet.DWGNO + " Sht. " +
+        ask::message("The document's parts have replaced the parts list of " + sheet.DWGNO + " Sht. " +
                          sheet.SHEETNO + ", which also had:\r\n" + replaced.join("\r\n") +
                          "\r\n\r\nParts that are to stay need the label ND.",
                      ask::Icon::Exclamation);
@@ -322,7 +332,10 @@ bool takeOverPartsList(const DocRecord& document, ListFile file,
         const auto staged = drawing ? ReadPloFile(document) : ImportSolidEdgeBom(document);
         if (!staged || (drawing && file == ListFile::WrittenAgain && hasAllParts(sheet, *staged))) return;
         SyncPartsList(sheet, *staged, Merge::InPlaceOfList);
-        if (drawnBefore) tellOfReplaced(sheet, listed, *drawnBefore);
+        if (drawnBefore)
+            tellOfReplaced(sheet, listed, [&](const PartsListRow& row) { return isIn(*drawnBefore, row); });
+        else if (!drawing)
+            tellOfReplaced(sheet, listed, isComponent);
     });
 }
 

@@ -73,7 +73,7 @@ TEST_F(CadLists, ACheckInReplacesTheListOnlyByOneThatWasRead) {
          "\"1\",\"2\" TEE\",2\r\n\"2\",\"TEE 2\"\",3\r\n\"3\",\"A\",4\r\n\"4\",\"TEE 2\"\"\",1\r\n",
          "1 2\" TEE 2, 3 A 4, 4 TEE 2\" 4, ND B 4"},
         {".asm", ".SPL", "Heading\r\nC:\\W\\FOLIANT.ASM\r\nC:\\CAD\\NONE.PAR\r\n" + deck + deck,
-         "002 P-100 2, ND B 4"}};
+         "002 P-100 2, ND B 4", true, 1}};  // somebody has entered 9 C
     for (const auto& [extension, sideFile, content, list, done, told] : cases) {
         prepare(extension, sideFile, content);
         EXPECT_EQ(takeOverPartsList(document), done) << content.left(99).constData();
