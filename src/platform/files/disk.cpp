@@ -1,6 +1,7 @@
 #include "platform/files/disk.h"
 
 #include <QDateTime>
+#include <QDeadlineTimer>
 #include <QDir>
 #include <QFile>
 #include <QLocale>
@@ -66,17 +67,24 @@ std::filesystem::file_type typeOf(const QString& path, Closed closed = Closed::F
 
 /// Removes what programs that were killed have left behind, once a run for each folder. A day is longer than
 /// any copy takes. Only the share's own clock counts: with a wrong one here, colleagues' copies would vanish
-/// while they are written.
+/// while they are written. Whoever may write there can have left any number: somebody waits for the file that
+/// is to be stored now, and the next run goes on.
 void sweep(const QString& folder) {
     thread_local QSet<QString> swept;
     if (swept.contains(folder)) return;
     swept.insert(folder);
+    const QDeadlineTimer end(1000);
     const auto notes = QDir(folder).entryInfoList({temporaryMark + "*.swap"}, QDir::Files | QDir::Hidden);
-    for (const QFileInfo& note : notes) SwapJournal::finish(note.filePath(), 0);
+    for (const QFileInfo& note : notes) {
+        if (end.hasExpired()) return;  // what it would swap in must stay
+        SwapJournal::finish(note.filePath(), 0);
+    }
     const QDateTime yesterday = QFileInfo(folder).lastModified().addDays(-1);
     const auto left = QDir(folder).entryInfoList({temporaryMark + "*.part"}, QDir::Files | QDir::Hidden);
-    for (const QFileInfo& file : left)
+    for (const QFileInfo& file : left) {
+        if (end.hasExpired()) return;
         if (file.metadataChangeTime() < yesterday) QFile::remove(file.filePath());
+    }
 }
 
 #ifndef Q_OS_WIN

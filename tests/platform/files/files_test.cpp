@@ -611,6 +611,9 @@ TEST_F(Files, AreStoredWhateverNotesAboutOthersLieBesideThem) {
     std::ofstream(place + "/.~x.part") << "x";
     std::ofstream(place + "/.~x.swap")
         << '[' << QByteArray(R"([".~x.part","Y","1"],)").repeated(1'000'000).constData() << "[]]";
+    const std::string entries = QByteArray(R"([".~x.part","Y","1"],)").repeated(12'000).toStdString();
+    for (int number = 0; number < 100; ++number)
+        std::ofstream(place + "/.~y" + std::to_string(number) + ".swap") << '[' << entries << "[]]";
     QElapsedTimer since;
     since.start();
     files::write("C:\\A.TXT", "stored");
