@@ -567,14 +567,21 @@ TEST_F(Issuing, RecyclingAChangeLeavesWhatOthersNeed) {
 }
 
 TEST_F(Issuing, WhoDeletesAChangeIsToldOfWorkInIt) {
-    for (const bool worked : {false, true}) {
+    glb_ServerSettings.PartsEnabled = true;
+    ASSERT_TRUE(UpdatePartsListRow({"BR-100-B", "01", "MAIN"}, {"P-1", "1", 4}, ListAction::New));
+    const std::function<void()> works[] = {
+        [] {}, [] { files::write(stored("BR-100-C").DWGFILE, "a day's work"); },
+        [] {
+            (void)setPartsListQuantity({"BR-100-C", "01", "MAIN"}, {"P-1", "1", 4}, 6);
+        }};
+    for (const auto& work : works) {
         ASSERT_TRUE(Releasedb(
             {.document = stored("BR-100-B"), .number = "BR-100-C", .legend = "C", .reason = "by mistake"}));
-        if (worked) files::write(stored("BR-100-C").DWGFILE, "a day's work");
+        work();
         person.messages.clear();
         person.answers = {Yes};
         ASSERT_TRUE(subDeleteChangeDoc("BR-100-C", "01"));
-        EXPECT_EQ(person.messages.first().text.contains("worked on"), worked);
+        EXPECT_EQ(person.messages.first().text.contains("worked on"), &work != works) << &work - works;
     }
 }
 

@@ -1,5 +1,6 @@
 #include "lifecycle/issue/delete_change.h"
 
+#include "config/state.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
@@ -7,6 +8,7 @@
 #include "foundation/user.h"
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/placed_items.h"
+#include "parts/lists.h"
 #include "platform/ask/ask.h"
 #include "platform/files/files.h"
 #include "register/change.h"
@@ -18,11 +20,14 @@
 
 namespace {
 
-/// A revision begins as a copy of the one before.
+/// A revision begins as a copy of the one before. Its parts list isn't kept in Recycle.
 bool isWorkedOn(const DocRecord& change) {
     const auto previous = previousVersionOf(change);
-    return previous && files::exists(previous->DWGFILE) && files::exists(change.DWGFILE) &&
-           !isCopyOf(change.DWGFILE, previous->DWGFILE);
+    if (!previous) return false;
+    const bool isDrawnOn = files::exists(previous->DWGFILE) && files::exists(change.DWGFILE) &&
+                           !isCopyOf(change.DWGFILE, previous->DWGFILE);
+    return isDrawnOn || (glb_ServerSettings.PartsEnabled &&
+                         GetPartsListRows(GetDocKey(change)) != GetPartsListRows(GetDocKey(*previous)));
 }
 
 }  // namespace
