@@ -125,7 +125,7 @@ QList<TableQuestion> numbersLike(const QStringList& parts, const QString& start 
     if (start.isEmpty() && kept.size() > 1 && parts[1].startsWith(kept[1]) && isCode(parts[0]) &&
         isCode(parts[1])) {
         starts.clear();
-        for (const char* sign : {"-", " ", "_", ""}) starts += parts[0] + sign + parts[1];
+        for (const char* sign : {"-", " ", "_", ".", ""}) starts += parts[0] + sign + parts[1];
         kept.removeFirst();
     }
     kept.removeFirst();

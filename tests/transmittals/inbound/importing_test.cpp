@@ -367,6 +367,8 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
         {{"Elevation-N"}, "Elevation-N_B", "Elevation-S"},
         {{"Ansicht_D"}, "Ansicht_E", {}},
         {{"Hall Plan L1"}, "TWR-Hall Plan L1", "Hall Plan L2"},
+        {{"5.01a Werkplan EG"}, "5.01b Werkplan EG", "5.02a Werkplan EG"},
+        {{"5.03-a Schnitt"}, "5.03-b Schnitt", "5.04-a Schnitt"},
         {{"MİM-101_A"}, "mim-101_B", "mim-102_B"},
         {{"Elektrik planı Rev 1"}, "ELEKTRİK PLANI Rev 2", "ELEKTRİK DETAYI Rev 2"},
         {{"Übersichtsplan Süd_A"}, "Uebersichtsplan Sued_B", "Uebersichtsplan Nord_B"},
