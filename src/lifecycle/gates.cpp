@@ -34,7 +34,11 @@ bool subCreatePublishRequest(const DocRecord& document, bool unpublish, const QS
     attempt("subCreatePublishRequest:", [&] {
         if (!unpublish && !publishing->isPublishable({GetDocKey(document)}))
             return refuse("is not marked as publishable");
-        const QString reference = publishing->backOfficeId(document, unpublish, application);
+        // Whoever publishes a whole application has been asked about all.
+        QList<DocRecord> papers{document};
+        if (!unpublish && application.isEmpty()) publishing->bringReferencesUpToDate(papers);
+        if (papers.isEmpty()) return;
+        const QString reference = publishing->backOfficeId(papers[0], unpublish, application);
         if (reference.isEmpty()) return refuse("doesnt have a Back Office ID");
         isAsked = publishing->AddPublishRequest(document, reference, unpublish);
         if (!isAsked || !unpublish || !application.isEmpty()) return;

@@ -10,6 +10,7 @@
 #include "startup/state.h"
 #include "submissions/applications.h"
 #include "submissions/publishing.h"
+#include "submissions/references.h"
 #include "submissions/tasks.h"
 
 namespace {
@@ -53,6 +54,10 @@ bool ForLifeCycle::AddPublishRequest(const DocRecord& document, const QString& b
     for (const DocKey& name : unpublish ? namesOnSite(document) : QList{GetDocKey(document)})
         isAdded |= ::AddPublishRequest(name, "", backOfficeId, unpublish);
     return isAdded;
+}
+
+void ForLifeCycle::bringReferencesUpToDate(QList<DocRecord>& papers) {
+    ::bringReferencesUpToDate(papers);
 }
 
 void ForLifeCycle::prevent(const DocRecord& document) {

@@ -12,6 +12,7 @@ public:
     bool isPublishable(const QList<DocKey>& documents) override;
     QString backOfficeId(const DocRecord& document, bool unpublish, const QString& application) override;
     bool AddPublishRequest(const DocRecord& document, const QString& backOfficeId, bool unpublish) override;
+    void bringReferencesUpToDate(QList<DocRecord>& papers) override;
     void prevent(const DocRecord& document) override;
     void requestsFollow(const DocKey& before, const DocKey& now) override;
 };

@@ -29,6 +29,7 @@
 #include "startup/result_security.h"
 #include "submissions/applications.h"
 #include "submissions/left_out.h"
+#include "submissions/references.h"
 
 namespace {
 
@@ -214,6 +215,7 @@ bool forEachDocument(const QString& routine, PublishScope scope, Purpose purpose
                                 !keptFromOthers({key}, {GetDocKey(formOf(document))}).isEmpty();
             return isKept ? LeftOut::isPrivate : QString();
         };
+        QList<DocRecord> fit;
         for (const DocKey& key : documents) {
             const auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
             if (!document)
@@ -223,8 +225,10 @@ bool forEachDocument(const QString& routine, PublishScope scope, Purpose purpose
             else if (const QString why = whyAlone(*document); !why.isEmpty())
                 objections.append(sheetName(*document) + ' ' + why + ". To publish it, select it alone");
             else
-                work(*document);
+                fit += *document;
         }
+        if (purpose == Purpose::Publish) bringReferencesUpToDate(fit);
+        for (const DocRecord& document : std::as_const(fit)) work(document);
         if (scope == PublishScope::Selected) tellOfGone("These documents have been left out", gone);
     });
     (void)refused(objections.join("\r\n"));
@@ -339,8 +343,9 @@ void subPublishDocs(PublishScope scope, bool unpublish) {
         const bool belongsHere =
             !isApplicationOverview(document) &&
             (submission.isEmpty() || (!isOverview && values::same(submission, submissionIdOf(holder))));
-        const bool isAsked =
-            subCreatePublishRequest(document, unpublish, belongsHere ? reference : QString());
+        QString application = belongsHere ? reference : QString();
+        if (!unpublish && application.isEmpty()) application = backOfficeIdOf(document);
+        const bool isAsked = subCreatePublishRequest(document, unpublish, application);
         // The submission server forgets a request that it has met.
         if (isAsked && (!isWhole || key == GetDocKey(holder)))
             setRow(takenOffTable, key, unpublish && !isWhole);

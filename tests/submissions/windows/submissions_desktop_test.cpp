@@ -216,6 +216,38 @@ TEST_F(SubmissionsDesktop, TellsWhatIsOnTheWebSiteUnderAnotherReference) {
     EXPECT_EQ(said(person), "") << "nobody wants it under the mistyped one";
 }
 
+TEST_F(SubmissionsDesktop, PublishesNoLetterUnderAReferenceThatItsApplicationHasNoMore) {
+    openDesktop();
+    const DocRecord form = findDocument("SUB1-1-1/A", "01", "MAIN").value();
+    DocRecord letter = additionTo(form, "C:\\Letter.PDF"), corrected = form;
+    for (const char* number : {"SUB1-14-1/A", "SUB1-13-1/A"}) {
+        letter.DWGNO = number;
+        ASSERT_TRUE(fnSaveDoc(letter, SaveMode::New));
+        ASSERT_TRUE(Addtofold(GetDocKey(form), GetDocKey(letter)));
+    }
+    corrected.VMUSER10 = "26/11";
+    ASSERT_TRUE(subSaveDocProperties(form, corrected));
+    selectDocument("SUB1-1-1/A");
+    choose("mnuDocPublishFoldPrivateTag");
+    const auto requests = [] { return contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID],[UNPUB]"); };
+    person.answers = {ask::Answer::No};
+    choose("mnuDocPublishFoldPublish");
+    EXPECT_EQ(requests(), "SUB1-0012-1/A 26/11 False; SUB1-1-1/A 26/11 False");
+    person.answers = {ask::Answer::Yes};
+    choose("mnuDocPublishFoldPublish");
+    EXPECT_EQ(said(person).count("SUB1-13-1/A Sht. 01: 26/1, now 26/11"), 2) << "once each time";
+    EXPECT_TRUE(requests().endsWith("; SUB1-13-1/A 26/11 False; SUB1-14-1/A 26/11 False"));
+    selectDocument(letter.DWGNO);
+    choose("mnuDocPublishSingleUnPublish");
+    EXPECT_TRUE(requests().contains("; SUB1-13-1/A 26/11 True"));
+    EXPECT_EQ(said(person), "");
+    // A signature may publish a letter, too.
+    letter = findDocument(letter.DWGNO, "01", "MAIN").value();
+    letter.VMUSER10 = "26/1";
+    person.answers = {ask::Answer::No};
+    EXPECT_FALSE(subCreatePublishRequest(letter, false));
+}
+
 TEST_F(SubmissionsDesktop, PublishesWithItsFolderNothingThatIsKeptFromOthers) {
     glb_ServerSettings.DocumentSecurity = true;
     openDesktop();
