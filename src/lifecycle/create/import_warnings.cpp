@@ -27,6 +27,7 @@
 
 namespace {
 
+const QString mayBeAnother = QStringLiteral("May be another drawing");
 const QString storedOn = QStringLiteral("The one within Vellumark was stored on ");
 
 /// Empty when there is none.
@@ -123,6 +124,21 @@ QString remarksToldIn(const QString& file) {
     return mark.match(GetFileNameOfPath(fnSafeTrim(file))).captured();
 }
 
+/// "R" of "Door 12-R", which no word calls a revision.
+QString letterBehind(const QString& file) {
+    const QList<Word> words = wordsOf(RemoveExtension(file).toUpper());
+    const bool isAlone = words.size() > 1 && words.last().meaning == Meaning::Letter &&
+                         !words[words.size() - 2].is({Meaning::Revision, Meaning::Version, Meaning::Index});
+    return isAlone ? words.last().text : QString();
+}
+
+/// Left and right, or north and south, are two drawings, though each letter could be a revision.
+bool areOtherSides(const QString& one, const QString& other) {
+    static const QStringList sides = {"LR", "NESW"};
+    const auto haveBoth = [&](const QString& some) { return some.contains(one) && some.contains(other); };
+    return !one.isEmpty() && !other.isEmpty() && one != other && std::ranges::any_of(sides, haveBoth);
+}
+
 }  // namespace
 
 void tellFirst(ImportStatus& status, const QString& notice, const QString& safest) {
@@ -193,13 +209,21 @@ void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& incoming) {
         warn(status, mayNotBeInForce, solutions::cancel, why + '.');
 }
 
+bool tellOtherSide(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    if (!areOtherSides(letterBehind(oursOnArrival(existing)), letterBehind(fileOnArrival(incoming))) ||
+        !mayKnowOf(existing))
+        return false;
+    tellFirst(status, mayBeAnother, solutions::nextSheet);
+    return true;
+}
+
 void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
     const QString ours = oursOnArrival(existing), theirs = nameBeyondNumber(fileOnArrival(incoming));
     const bool areOthers = nameBeyondNumber(ours) != theirs ||
                            (values::same(GetExtension(ours), GetExtension(incoming.SEEDFILE)) &&
                             cameFromOthers(existing, incoming));
     if (!ours.isEmpty() && !theirs.isEmpty() && areOthers && mayKnowOf(existing))
-        tellFirst(status, "May be another drawing", solutions::nextSheet);
+        tellFirst(status, mayBeAnother, solutions::nextSheet);
 }
 
 void tellWhoIsAtWork(ImportStatus& status, const DocRecord& ours) {

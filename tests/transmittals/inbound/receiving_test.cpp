@@ -261,6 +261,13 @@ TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
     EXPECT_EQ(runImport(), "4 imported, 0 failed");
     delivery.receive({file(slab.arg(2).arg("B"))});
     EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("May be another drawing"));
+    for (const auto& [first, second] :
+         {std::pair("Door 12-L.PDF", "Door 12-R.PDF"), {"A-7_S.PDF", "A-7_E.PDF"}}) {
+        delivery.receive({file(first)});
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        delivery.receive({file(second)});
+        EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("May be another drawing")) << second;
+    }
     for (const char* next : {"Ground%20floor%20plan%20Rev%20B.PNG", "Grundriss 1.OG_B.PDF",
                              "Ku\u0308che_B.PDF", "4711-H1-LPH5-TWP-SCHALPLAN-EG-001_B Slab.PDF"}) {
         delivery.receive({file(next)});
