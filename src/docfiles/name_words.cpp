@@ -123,6 +123,14 @@ QString monthNames() {
     return names.filter(letter).join('|');
 }
 
+/// "A-101 Rev B Jan 2027" has no number that ends in 2027.
+bool isYearOfMonth(const QList<Word>& words) {
+    static const QRegularExpression year("^20\\d\\d$"),
+        month("^(" + monthNames() + ")$", QRegularExpression::CaseInsensitiveOption);
+    return words.size() > 1 && year.match(words.last().text).hasMatch() &&
+           month.match(words[words.size() - 2].text).hasMatch();
+}
+
 }  // namespace
 
 const QString& dayMonthYear() {
@@ -174,7 +182,22 @@ QString withoutCountOfSheets(const QString& name) {
     return QString(name).remove(count);
 }
 
-QList<Word> wordsOf(const QString& name) {
+QString withUsualDays(QString name) {
+    static const std::pair<QRegularExpression, QString> forms[] = {
+        {QRegularExpression(R"((?<![^ _(])(20\d\d)([_ ])([01]\d)\2([0-3]\d)(?!\d))"), "\\1-\\3-\\4"},
+        {QRegularExpression("(?<![^ _(])(" + monthNames() + R"()[-_ ]([0-3]?\d)[-_ ](20\d\d)(?!\d))",
+                            QRegularExpression::CaseInsensitiveOption),
+         "\\2 \\1 \\3"},
+        // The hour at which it was made.
+        {QRegularExpression(R"((?<![^ _(])(20\d\d(-?)[01]\d\2[0-3]\d)[T_][0-2]\d[0-5]\d([0-5]\d)?(?!\d))"),
+         "\\1"},
+    };
+    for (const auto& [form, usual] : forms) name.replace(form, usual);
+    return name;
+}
+
+QList<Word> wordsOf(const QString& given) {
+    const QString name = withUsualDays(given);
     // A day and a section such as A-A are one word, and so are a month behind a blank and the end of
     // "INV-2026-12".
     static const QRegularExpression word(
@@ -197,7 +220,7 @@ QList<Word> wordsOf(const QString& name) {
         if (isLongRevision(words)) words.last().meaning = Meaning::Figures;
         if (isRevisionBehindNumber(words) && !isRevisedItself(words.last(), name.mid(one.capturedEnd())))
             words.last().meaning = Meaning::Stage;
-        if (isDayBehindRevision(words)) words.last().meaning = Meaning::Day;
+        if (isDayBehindRevision(words) || isYearOfMonth(words)) words.last().meaning = Meaning::Day;
         if (isNameOfPart(words) || isSideOfHouse(words)) words.last().meaning = Meaning::Part;
     }
     // Before a title, "de" and "en" are words of that.

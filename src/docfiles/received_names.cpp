@@ -285,7 +285,7 @@ ParsedFileName drawingNamed(const QString& fileName) {
     // "Valve V1" has its own number, and "Door schedule v1" a version.
     static const QRegularExpression version(" (?=v\\d$)");
     const QString written = nameBeforeDots(nameBeforeCopying(fileName)).replace(version, "_"),
-                  name = written.toUpper();
+                  name = withUsualDays(written.toUpper());
     if (const ParsedFileName ours = namedByUs(written); !ours.number.isEmpty()) return ours;
     if (const ParsedFileName sent = namedAsByUs(name); !sent.number.isEmpty()) return sent;
 

@@ -33,6 +33,7 @@ Name readName(QString text) {
         day(R"((?<!\d)((20\d\d[-_.]?[01]\d[-_.]?|\d\d[01]\d)[0-3]\d|)" + dayMonthYear() + R"()(?!\d))"),
         part(R"((\+|(?<=[ _])-)?\d+|[\p{L}\p{M}]+)");
     Name name;
+    text = withUsualDays(text);
     for (auto found = day.globalMatch(text); found.hasNext();) name.days += found.next().captured();
     text = withoutCountOfSheets(text.remove(day).remove(letter));
     for (auto found = part.globalMatch(text); found.hasNext();)
