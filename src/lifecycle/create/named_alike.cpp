@@ -13,6 +13,7 @@
 #include "foundation/rows_of.h"
 #include "foundation/text.h"
 #include "lifecycle/create/name_likeness.h"
+#include "lifecycle/create/other_accents.h"
 #include "platform/values/values.h"
 #include "register/document_state.h"
 #include "register/folders.h"
@@ -151,7 +152,7 @@ QString likenessToOurs(const DocRecord& incoming) {
 
 std::optional<DocRecord> namedAlikeIn(const DocKey& folder, const QString& file) {
     const auto nameOf = [](const QString& path) {
-        return nameWithoutRevision(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(path)))).toUpper();
+        return withoutAccents(nameWithoutRevision(nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(path)))));
     };
     QStringList numbers;
     for (const DocKey& filed : ReturnFolderSubEntries(folder)) numbers += filed.DWGNO;

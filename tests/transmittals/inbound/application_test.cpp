@@ -262,16 +262,16 @@ TEST_F(ReceivingForAnApplication, EachPaperGetsANumberOfItsOwn) {
     for (Delivery* one : {&colleague, &delivery}) {
         one->addToApplication(application);
         ASSERT_TRUE(one->fnCreateInboundTransmittal("PLANNER"));
-        one->receive({file(one == &delivery ? "Floor.PDF" : "Site.PDF")});
+        one->receive({file(one == &delivery ? "Süd.PDF" : "Site.PDF")});
     }
     EXPECT_EQ(colleague.RunImport().imported, 1);
     applications.first = 8;
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
-    EXPECT_TRUE(told().contains("The number of Floor.PDF is now APP-8-1/1."));
+    EXPECT_TRUE(told().contains("The number of Süd.PDF is now APP-8-1/1."));
     EXPECT_TRUE(registered("APP-7-1/1").TITLE.startsWith("Site") &&
-                registered("APP-8-1/1").TITLE.startsWith("Floor"));
+                registered("APP-8-1/1").TITLE.startsWith("Süd"));
 
-    delivery.receive({file("Floor Index b.PDF")});
+    delivery.receive({file("Sued Index b.PDF")});
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS).section('|', -1),
               "Ok. May be a revision of APP-8-1/1 Sht. 01. If so, give it that number");
     ASSERT_TRUE(delivery.SelectInXmitDocRow(int(delivery.rows().size()) - 1));
@@ -291,11 +291,11 @@ TEST_F(ReceivingForAnApplication, EachPaperGetsANumberOfItsOwn) {
     EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("The file is empty"));
 
     // Whoever may not release adds each state of a plan as a document.
-    delivery.receive({file("Floor Index c.PDF")});
+    delivery.receive({file("Süd Index c.PDF")});
     const QString latest = delivery.rows().last().DWGNO;
     (void)runImport();
     ASSERT_GT(latest.size(), qsizetype(strlen("APP-8-1/1")));
-    delivery.receive({file("Floor Index d.PDF"), "C:\\In\\Floor Index c.PDF"});
+    delivery.receive({file("Süd Index d.PDF"), "C:\\In\\Süd Index c.PDF"});
     const QString next = delivery.rows()[delivery.rows().size() - 2].COMMENTS,
                   same = delivery.rows().last().COMMENTS;
     EXPECT_TRUE(next.contains(latest + " Sht")) << next.toStdString();
@@ -307,7 +307,7 @@ TEST_F(ReceivingForAnApplication, EachPaperGetsANumberOfItsOwn) {
     ASSERT_TRUE(fnSaveDoc(his, SaveMode::New));
     delivery.CheckInXmitDocList();
     EXPECT_EQ(delivery.rows().last().DWGNO, his.DWGNO);
-    delivery.receive({file("Floor Index e.TXT")});
+    delivery.receive({file("Süd Index e.TXT")});
     EXPECT_TRUE(delivery.rows().last().COMMENTS.contains(latest + " Sht"))
         << "it came as another type before";
 }
