@@ -5,6 +5,7 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "lifecycle/gates.h"
 #include "platform/clock/clock.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
@@ -12,6 +13,7 @@
 #include "startup/operations.h"
 #include "submissions/applications.h"
 #include "submissions/counters.h"
+#include "submissions/publishing.h"
 #include "submissions/server_logs.h"
 
 namespace {
@@ -94,6 +96,19 @@ bool isFormToRegister(const DocRecord& document) {
     else
         return true;
     return false;
+}
+
+/// The server stores the new reference itself, and UnPublish would take nothing off the earlier one.
+QString noteOnRegisteredBefore(const DocRecord& application) {
+    bool mayBePublic = false;
+    quietly(
+        [&] { mayBePublic = fnIsDocPublishable(GetDocKey(application)) || holdsPublicPapers(application); });
+    return mayBePublic
+               ? "\r\n\r\nIt, or what lies in its folder, may be on the web site under " +
+                     backOfficeIdOf(application) +
+                     ", and can't be taken off there once it has another reference.\r\nTo take it off "
+                     "first, answer No and choose Publisher > Folder > UnPublish."
+               : QString();
 }
 
 void queueRegistration(const DocRecord& application) {
@@ -188,7 +203,8 @@ void requestRegistration(const DocRecord& selected) {
     tellOfFailedRegistration();
     if (!isFormToRegister(application)) return;
     if (!backOfficeIdOf(application).isEmpty() &&
-        !sure("This Submission already has a BC/DC-Ref, are you sure you want to register it again"))
+        !sure("This Submission already has a BC/DC-Ref, are you sure you want to register it again" +
+              noteOnRegisteredBefore(application)))
         return;
     if (sure("Are you sure you wish to ask Tesser Server to \r\n"
              "register this application with your Building/Development Control System\r\n"

@@ -214,6 +214,9 @@ TEST_F(SubmissionsDesktop, TellsWhatIsOnTheWebSiteUnderAnotherReference) {
     selectDocument("SUB1-1-1/A");
     choose("mnuDocPublishSinglePublish");
     EXPECT_EQ(said(person), "") << "nobody wants it under the mistyped one";
+    choose("mnuDeskTopRegFLSystem");
+    EXPECT_TRUE(
+        said(person).contains("may be on the web site under 26/11, and can't be taken off there once"));
 }
 
 TEST_F(SubmissionsDesktop, PublishesNoLetterUnderAReferenceThatItsApplicationHasNoMore) {
