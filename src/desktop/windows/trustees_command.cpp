@@ -1,22 +1,44 @@
 #include "desktop/windows/trustees_command.h"
 
+#include "desktop/services.h"
 #include "desktop/windows/desk_context.h"
+#include "foundation/provided.h"
+#include "foundation/report.h"
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
 #include "platform/windows/form.h"
+#include "register/document_state.h"
+#include "register/read.h"
 #include "register/state.h"
 #include "register/trustees.h"
 #include "startup/operations.h"
+#include "startup/state.h"
 #include "startup/windows/frm_trustee.h"
 
 namespace {
+
+/// Whoever keeps a paper from his colleagues hardly thinks of the public.
+void tellOfWebSite(const DocRecord& document) {
+    const DocKey key = GetDocKey(document);
+    auto* submissions = provided<DeskSubmissions>();
+    if (!glb_blnTesser || !submissions || docTrustees(key.DWGNO, key.SHEETNO).isEmpty() ||
+        !submissions->arePublishable({key}).contains(true))
+        return;
+    ask::message(sheetName(document) +
+                     " may be on the web site, or get there by an earlier request.\r\nTo keep it from the "
+                     "public, too, choose Publisher > Single > UnPublish.",
+                 ask::Icon::Exclamation);
+}
 
 void mnuedittrsut(const DocRecord& document) {
     // Without a document the window shows the projects', and tests the rights on each.
     if (CurrentDocument::isSelected())
         if (const QString against = objectionTo(Operation::AlterTrustees, document); !against.isEmpty())
             return void(ask::message(against, ask::Icon::Exclamation, "Security Insufficient"));
-    ShowTrustees(Form::find("Folfound"), CurrentDocument::key());
+    const DocKey shown = CurrentDocument::key();
+    const bool wasOpen = !shown.DWGNO.isEmpty() && docTrustees(shown.DWGNO, shown.SHEETNO).isEmpty();
+    ShowTrustees(Form::find("Folfound"), shown);
+    if (wasOpen) attempt("Trustees:", [&] { tellOfWebSite(document); });
 }
 
 }  // namespace

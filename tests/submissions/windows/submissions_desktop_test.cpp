@@ -271,6 +271,31 @@ TEST_F(SubmissionsDesktop, PublishesWithItsFolderNothingThatIsKeptFromOthers) {
     EXPECT_EQ(contentOf("PublishTag", "MAIN", "[DWGNO]"), "SUB1-0012-1/A; SUB1-1-1/A");
 }
 
+TEST_F(SubmissionsDesktop, TellsWhoRestrictsAPaperThatItMayBePublic) {
+    openDesktop();
+    const auto restrict = [](const DocKey& paper) {
+        selectDocument(paper.DWGNO);
+        QTimer user;
+        QObject::connect(&user, &QTimer::timeout, [&] {
+            Form* window = Form::find("frmTrustee");
+            if (!window || !window->isVisible()) return;
+            user.stop();
+            restrictToUser(paper);
+            window->unload();
+        });
+        user.start(5);
+        choose("mnuedittrsut");
+    };
+    const DocKey form{"SUB1-1-1/A", "01", "MAIN"}, plan{"SUB1-0012-1/A", "01", "MAIN"};
+    subSetPublishTag(plan, true);
+    restrict(form);
+    EXPECT_EQ(said(person), "");
+    restrict(plan);
+    EXPECT_TRUE(said(person).startsWith("SUB1-0012-1/A Sht. 01 may be on the web site"));
+    restrict(plan);
+    EXPECT_EQ(said(person), "") << "once";
+}
+
 TEST_F(SubmissionsDesktop, MarksAndPublishesOnlyWhatTheTrusteesOfEachDocumentAllow) {
     const DocKey folder{"SUB1-1-1/A", "01", "MAIN"}, form{"SUB1-0012-1/A", "01", "MAIN"};
     openDesktop("ENGINEER");
