@@ -140,14 +140,13 @@ QList<DocKey> furtherOnSite(const DocRecord& application, const QList<DocKey>& e
     return further;
 }
 
-/// Whose folder is withdrawn. Whoever has added the applicant's letter just now has that selected, which has
-/// no folder: the rest would stay on the web site.
-DocRecord holderOfFolder() {
+/// Whose folder is withdrawn, or kept from being published. Whoever has added the applicant's letter just now
+/// has that selected, which has no folder: the rest would stay on the web site, or get there.
+DocRecord holderOfFolder(const QString& question) {
     const DocRecord form = isApplicationOverview(glb_CurrentDoc) ? glb_CurrentDoc : formOf(glb_CurrentDoc);
     const bool isOther = GetDocKey(form) != GetDocKey(glb_CurrentDoc);
     return isOther && ask::confirmed(sheetName(glb_CurrentDoc) + " belongs to the application " +
-                                         sheetName(form) +
-                                         ".\r\n\r\nTake the whole application off the web site ?",
+                                         sheetName(form) + ".\r\n\r\n" + question,
                                      ask::Icon::Question, ask::productName, 2)
                ? form
                : glb_CurrentDoc;
@@ -195,8 +194,8 @@ bool forEachDocument(const QString& routine, PublishScope scope, Purpose purpose
     const Operation operation = purpose == Purpose::Allow || purpose == Purpose::Prevent
                                     ? Operation::Change
                                     : Operation::AskToPublish;
-    const bool withdrawsAll = purpose == Purpose::Withdraw && scope == PublishScope::Folder,
-               publishes = purpose == Purpose::Allow || purpose == Purpose::Publish,
+    const bool publishes = purpose == Purpose::Allow || purpose == Purpose::Publish,
+               withdrawsAll = !publishes && scope == PublishScope::Folder,
                publishesAll = publishes && scope == PublishScope::Folder;
     QStringList objections;
     QList<DocKey> gone;
@@ -307,6 +306,11 @@ bool AddPublishRequest(const DocKey& document, const QString& subId, const QStri
 
 bool subSetPrivacy(PublishScope scope, bool allow) {
     if (refused(isShown(Operation::Change, Rights::ofUser()) ? QString() : mayNotEdit)) return false;
+    DocRecord holder = glb_CurrentDoc;
+    if (!allow && scope == PublishScope::Folder && !attempt("subSetPrivacy:", [&] {
+            holder = holderOfFolder("Let nobody publish any of the whole application ?");
+        }))
+        return false;
     const QString message = "Setting Publish Tags ";
     showStatus(message + '+');
     int turn = 0;
@@ -315,8 +319,8 @@ bool subSetPrivacy(PublishScope scope, bool allow) {
         showStatus(message + QString("|/-\\").at(turn++ % 4));
         subSetPublishTag(GetDocKey(document), allow);
     };
-    const bool done = forEachDocument("subSetPrivacy:", scope, allow ? Purpose::Allow : Purpose::Prevent,
-                                      glb_CurrentDoc, mark);
+    const bool done =
+        forEachDocument("subSetPrivacy:", scope, allow ? Purpose::Allow : Purpose::Prevent, holder, mark);
     showStatus(done ? "Finished " + message : QString());
     return true;
 }
@@ -324,8 +328,9 @@ bool subSetPrivacy(PublishScope scope, bool allow) {
 void subPublishDocs(PublishScope scope, bool unpublish) {
     if (refused(objectionToPublishing(scope, unpublish))) return;
     DocRecord holder = glb_CurrentDoc;
-    if (unpublish && scope == PublishScope::Folder &&
-        !attempt("subPublishDocs:", [&] { holder = holderOfFolder(); }))
+    if (unpublish && scope == PublishScope::Folder && !attempt("subPublishDocs:", [&] {
+            holder = holderOfFolder("Take the whole application off the web site ?");
+        }))
         return;
     // Letters go where their folder does. An overview may hold two forms, with a folder each, and what is
     // published with it would be found by nobody who withdraws the form.

@@ -271,6 +271,22 @@ TEST_F(SubmissionsDesktop, PublishesWithItsFolderNothingThatIsKeptFromOthers) {
     EXPECT_EQ(contentOf("PublishTag", "MAIN", "[DWGNO]"), "SUB1-0012-1/A; SUB1-1-1/A");
 }
 
+TEST_F(SubmissionsDesktop, PreventsAWholeApplicationAsItIsTakenOff) {
+    openDesktop();
+    for (const char* selected : {"SUB1/PP-A", "SUB1-0012-1/A"}) {
+        selectDocument("SUB1-1-1/A");
+        choose("mnuDocPublishFoldPrivateTag");
+        choose("mnuDocPublishFoldPublish");
+        EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO]"), "SUB1-0012-1/A; SUB1-1-1/A");
+        selectDocument(selected);
+        person.answers = {ask::Answer::Yes};
+        choose("mnuDocPublishFoldPrivateTagPrevent");
+        EXPECT_EQ(contentOf("PublishTag", "MAIN", "[DWGNO]"), "") << selected;
+        EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO]"), "")
+            << "the server would still publish it, with " << selected << " selected";
+    }
+}
+
 TEST_F(SubmissionsDesktop, TellsWhoRestrictsAPaperThatItMayBePublic) {
     openDesktop();
     const auto restrict = [](const DocKey& paper) {
