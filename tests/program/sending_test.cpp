@@ -3,6 +3,7 @@
 #include <random>
 
 #include "lifecycle/archive/archive.h"
+#include "lifecycle/issue/delete_change.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
 #include "platform/ask/ask.h"
@@ -34,7 +35,8 @@ struct SaysYes : ask::Person {
     QStringList files(const ask::FileChoice&) override { return {}; }
 };
 
-/// Somebody sends documents, and colleagues edit, release, issue and archive them at any moment meanwhile.
+/// Somebody sends documents, and colleagues edit, release, issue, give up and archive them at any moment
+/// meanwhile.
 class SendingAmongColleagues : public testing::Test, RunObserver {
 protected:
     SendingAmongColleagues() {
@@ -73,6 +75,8 @@ protected:
         if (!isIssued(document) && pick(3) == 0) {
             draw(document);
             story += "edited";
+        } else if (isUnderChange(document) && pick(3) == 0) {
+            story += subDeleteChangeDoc(document.DWGNO, document.SHEETNO) ? "given up" : "not given up";
         } else if (!isIssued(document)) {
             story += IssueDoc(document, IssuedFrom::Desktop) ? "issued" : "not issued";
         } else if (pick(20) == 0) {
