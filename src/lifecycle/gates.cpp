@@ -22,6 +22,29 @@ QString objectionToNewWorkflow(const DocRecord& document, const DocRecord& wante
     return {};
 }
 
+namespace {
+
+/// Nothing when the person doesn't want it after all. Whoever publishes a whole application has been asked
+/// about its papers, and means that application.
+std::optional<QString> referenceToPublish(Publishing& publishing, const DocRecord& document,
+                                          const QString& application) {
+    if (!application.isEmpty()) return publishing.backOfficeId(document, false, application);
+    QList<DocRecord> papers{document};
+    publishing.bringReferencesUpToDate(papers);
+    if (papers.isEmpty()) return {};
+    const QString found = publishing.backOfficeId(papers[0], false, {});
+    const QStringList all = QStringList(found) + otherReferences(papers[0], found);
+    if (found.isEmpty() || all.size() == 1) return found;
+    for (const QString& one : all)
+        if (ask::confirmed(sheetName(document) + " belongs to several applications: " + all.join(", ") +
+                               ".\r\n\r\nPublish it with " + one + " ?",
+                           ask::Icon::Question, ask::productName, 2))
+            return one;
+    return {};
+}
+
+}  // namespace
+
 bool subCreatePublishRequest(const DocRecord& document, bool unpublish, const QString& application) {
     auto* publishing = provided<Publishing>();
     if (!publishing) return false;
@@ -32,17 +55,17 @@ bool subCreatePublishRequest(const DocRecord& document, bool unpublish, const QS
                      ask::Icon::Information);
     };
     attempt("subCreatePublishRequest:", [&] {
-        if (!unpublish && !publishing->isPublishable({GetDocKey(document)}))
-            return refuse("is not marked as publishable");
-        // Whoever publishes a whole application has been asked about all.
-        QList<DocRecord> papers{document};
-        if (!unpublish && application.isEmpty()) publishing->bringReferencesUpToDate(papers);
-        if (papers.isEmpty()) return;
-        const QString reference = publishing->backOfficeId(papers[0], unpublish, application);
-        if (reference.isEmpty()) return refuse("doesnt have a Back Office ID");
-        isAsked = publishing->AddPublishRequest(document, reference, unpublish);
+        const auto isAllowed = [&] { return unpublish || publishing->isPublishable({GetDocKey(document)}); };
+        if (!isAllowed()) return refuse("is not marked as publishable");
+        const auto reference = unpublish ? publishing->backOfficeId(document, true, application)
+                                         : referenceToPublish(*publishing, document, application);
+        if (!reference) return;
+        if (reference->isEmpty()) return refuse("doesnt have a Back Office ID");
+        // A question may have waited for hours.
+        if (application.isEmpty() && !isAllowed()) return refuse("is not marked as publishable");
+        isAsked = publishing->AddPublishRequest(document, *reference, unpublish);
         if (!isAsked || !unpublish || !application.isEmpty()) return;
-        if (const QString note = noteOnOtherReferences(document, reference); !note.isEmpty())
+        if (const QString note = noteOnOtherReferences(document, *reference); !note.isEmpty())
             ask::message(note + ". To take it off there, enter that as its " +
                              GetFieldLabel(glb_strBcIDField) +
                              " once this has been done, and choose UnPublish again",

@@ -271,6 +271,26 @@ TEST_F(SubmissionsDesktop, PublishesWithItsFolderNothingThatIsKeptFromOthers) {
     EXPECT_EQ(contentOf("PublishTag", "MAIN", "[DWGNO]"), "SUB1-0012-1/A; SUB1-1-1/A");
 }
 
+TEST_F(SubmissionsDesktop, AsksWithWhichApplicationALetterIsPublished) {
+    openDesktop();
+    const DocKey letter{"BR-300-A", "01", "MAIN"};
+    change("NEWMAIN", "MAIN", "UPDATE @ SET [VMUSER10] = '26/2' WHERE [DWGNO] = 'SUB2-1-1/A'");
+    for (const char* form : {"SUB1-1-1/A", "SUB2-1-1/A"})
+        ASSERT_TRUE(Addtofold({form, "01", "MAIN"}, letter));
+    subSetPublishTag(letter, true);
+    selectDocument(letter.DWGNO);
+    using enum ask::Answer;
+    const std::pair<QList<ask::Answer>, const char*> cases[] = {
+        {{No, No}, ""}, {{No, Yes}, "BR-300-A 26/1"}, {{Yes}, "BR-300-A 26/2"}};
+    for (const auto& [answers, published] : cases) {
+        change("PublishRequest", "MAIN", "DELETE FROM @");
+        person.answers = answers;
+        choose("mnuDocPublishSinglePublish");
+        EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID]"), published);
+        EXPECT_TRUE(person.answers.isEmpty()) << said(person).toStdString();
+    }
+}
+
 TEST_F(SubmissionsDesktop, PreventsAWholeApplicationAsItIsTakenOff) {
     openDesktop();
     for (const char* selected : {"SUB1/PP-A", "SUB1-0012-1/A"}) {
