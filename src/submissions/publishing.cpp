@@ -186,6 +186,17 @@ QString objectionToPublishing(PublishScope scope, bool unpublish) {
         .arg(unpublish ? "unPublish" : "Publish", what);
 }
 
+/// A decision that a colleague is writing, or that waits for signatures, isn't one yet. What the applicant
+/// has sent is public while it is decided on.
+QString whyUnfinished(const DocRecord& paper) {
+    if (!submissionIdOf(paper).isEmpty() && !isAddition(paper)) return {};
+    const Status status = statusOf(paper);
+    return status == Status::InWorkflow ? "waits for signatures"
+           : status == Status::Rejected ? "has been rejected"
+           : isInUse(paper)             ? "is being worked on"
+                                        : QString();
+}
+
 enum class Purpose { Allow, Prevent, Publish, Withdraw };
 
 /// Does the work for each document that allows it, and says in the end which didn't.
@@ -208,8 +219,12 @@ bool forEachDocument(const QString& routine, PublishScope scope, Purpose purpose
                                                  ? keptFromOthers(documents, documents)
                                                  : QList<DocKey>();
         const auto whyAlone = [&](const DocRecord& document) -> QString {
-            if (leftOut) return leftOut->why(document);
             const DocKey key = GetDocKey(document);
+            const bool isWithOthers =
+                purpose == Purpose::Publish && documents.size() > 1 && !(leftOut && key == GetDocKey(holder));
+            if (const QString why = isWithOthers ? whyUnfinished(document) : QString(); !why.isEmpty())
+                return why;
+            if (leftOut) return leftOut->why(document);
             const bool isKept = someRestricted.contains(key) &&
                                 !keptFromOthers({key}, {GetDocKey(formOf(document))}).isEmpty();
             return isKept ? LeftOut::isPrivate : QString();

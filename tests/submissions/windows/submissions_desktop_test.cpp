@@ -271,6 +271,35 @@ TEST_F(SubmissionsDesktop, PublishesWithItsFolderNothingThatIsKeptFromOthers) {
     EXPECT_EQ(contentOf("PublishTag", "MAIN", "[DWGNO]"), "SUB1-0012-1/A; SUB1-1-1/A");
 }
 
+TEST_F(SubmissionsDesktop, PublishesNoDecisionWithItsFolderBeforeItIsOne) {
+    openDesktop();
+    const DocRecord form = findDocument("SUB1-1-1/A", "01", "MAIN").value();
+    DocRecord decision = additionTo(form, "C:\\Refused.PDF");
+    decision.DWGNO = "SUB1-13-1/A";
+    ASSERT_TRUE(fnSaveDoc(decision, SaveMode::New));
+    ASSERT_TRUE(Addtofold(GetDocKey(form), GetDocKey(decision)));
+    for (const char* number : {"SUB1-0012-1/A", "SUB1-13-1/A", "SUB1-1-1/A"}) selectDocument(number);
+    SubSelectAllDeskDocs();
+    choose("mnuDocPublishFoldPrivateTag");
+    const QString others = "SUB1-0012-1/A; SUB1-1-1/A";
+    const struct {
+        const char *status, *use, *why;
+    } cases[] = {{"IN-WORKFLOW", "NO", "waits for signatures"},
+                 {"REJECTED", "NO", "has been rejected"},
+                 {"REGISTERED", "BY ENGINEER", "is being worked on"},
+                 {"ISSUED", "NO", ""}};
+    for (const auto& [status, use, why] : cases) {
+        // The applicant's papers are public while they are decided on.
+        change("NEWMAIN", "MAIN", "UPDATE @ SET [ISSUE] = ?, [USE] = ? WHERE [DWGNO] LIKE 'SUB1-%'",
+               {status, use});
+        choose("mnuDocPublishFoldPublish");
+        EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO]"), others + (*why ? "" : "; SUB1-13-1/A"));
+        EXPECT_EQ(
+            said(person),
+            *why ? QString("SUB1-13-1/A Sht. 01 %1. To publish it, select it alone").arg(why) : QString());
+    }
+}
+
 TEST_F(SubmissionsDesktop, AsksWithWhichApplicationALetterIsPublished) {
     openDesktop();
     const DocKey letter{"BR-300-A", "01", "MAIN"};
