@@ -5,6 +5,7 @@
 #include "foundation/schema_upkeep.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/relations.h"
+#include "lifecycle/create/register_document.h"
 #include "platform/clock/clock.h"
 #include "register/activity.h"
 #include "register/trustees.h"
@@ -218,6 +219,22 @@ TEST_F(SubmissionRules, WhatIsAddedToAClosedApplicationBelongsToItsLastForm) {
         ++form.REV;
     }
     EXPECT_EQ(formOf(plan).DWGNO, "SUB1-1-1/1");
+}
+
+TEST_F(SubmissionRules, ALetterToAPrivateApplicationIsAsPrivate) {
+    LoadUserProfile("MANAGER");
+    for (const char* folder : {"SUB1-1-1/A", "BR-100-B"})
+        SetDocTrustee("ENGINEER", "P", folder, "01", TrusteeRights::all());
+    const std::pair<const char*, int> cases[] = {{"SUB1-1-1/A,01,MAIN", 2}, {"BR-100-B,01,MAIN", 0}};
+    for (const auto& [folder, trustees] : cases) {
+        DocRecord letter = document("BR-300-A");
+        letter.SEEDFILE = letter.DWGFILE;
+        letter.DWGNO = QString("LETTER-%1-A").arg(trustees);
+        // It begins as a copy of the last one.
+        ASSERT_TRUE(subRegisterDoc(letter, {.folder = folder, .original = {key("BR-300-A"), true}}))
+            << said(person).toStdString();
+        EXPECT_EQ(docTrustees(letter.DWGNO, "01").size(), trustees) << folder;
+    }
 }
 
 TEST_F(SubmissionRules, ASearchShowsOnlyWhatTheUserMaySeeAndTrustsNoFieldName) {

@@ -171,12 +171,23 @@ bool takesOverTrustees(const RegisterOptions& options) {
     return !(options.restrictAccess && options.original.makerJoins);
 }
 
+/// What is added to a private application is as private, also a letter that begins as a copy of an open one.
+void takeOverFromApplication(const DocRecord& record, const RegisterOptions& options) {
+    const bool isRevision = !options.original.document.DWGNO.isEmpty() && !options.original.makerJoins;
+    if (isRevision || options.restrictAccess || options.folder.trimmed().isEmpty()) return;
+    const DocKey key = folderNamed(options.folder);
+    const auto folder = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+    if (folder && !(submissionIdOf(*folder) + backOfficeIdOf(*folder)).isEmpty())
+        takeOverTrustees({.document = key, .makerJoins = true}, record);
+}
+
 void addRows(DocRecord& record, const RegisterOptions& options) {
     const bool archived = record.DBSOURCE == u"ARCH";
     JointTransaction whole(
         {.before = archived ? QStringList("MAIN") : QStringList(), .deciding = archived ? "ARCH" : "MAIN"});
     requirePlaceInForce(record);
     if (takesOverTrustees(options)) takeOverTrustees(options.original, record);
+    takeOverFromApplication(record, options);
     require(fnSaveDoc(record, SaveMode::New));
     succeedArchived(options.original, record);
     if (options.restrictAccess) restrictToUser(GetDocKey(record));
