@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 
+#include "config/condition.h"
 #include "config/doc_value.h"
 #include "config/pick_lists.h"
 #include "config/state.h"
@@ -11,6 +12,7 @@
 #include "docfiles/numbers.h"
 #include "foundation/file_helpers.h"
 #include "foundation/provided.h"
+#include "foundation/read_together.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
@@ -26,6 +28,7 @@
 #include "register/meanwhile.h"
 #include "register/read.h"
 #include "register/revisions.h"
+#include "startup/access_rights.h"
 #include "startup/operations.h"
 
 namespace {
@@ -188,6 +191,39 @@ QString noteOnReferenceLeft(const DocRecord& read, const DocRecord& edited) {
                        : QString();
 }
 
+/// A mistyped reference may be another applicant's, whose page would show these papers.
+QString noteOnReferenceOfOther(const DocRecord& read, const DocRecord& edited) {
+    const QString reference = backOfficeIdOf(edited), submission = submissionIdOf(edited);
+    if (reference.isEmpty() || submission.isEmpty() || values::same(reference, backOfficeIdOf(read)))
+        return {};
+    const auto columnOf = [](const QString& field) {
+        return memberOfField(field.trimmed())->name.toString();
+    };
+    const Condition shares = columnIs(columnOf(glb_strBcIDField), reference);
+    const QString columns = "[DWGNO],[SHEETNO],[" + columnOf(glb_strSubIDField) + ']';
+    std::optional<DocRecord> other;
+    quietly([&] {
+        // The page of one that is closed is still there.
+        const QStringList sources = {"MAIN", "ARCH"};
+        QList<TableQuestion> questions;
+        for (const QString& source : sources)
+            questions.append({"NEWMAIN", source, columns, shares.text, shares.values});
+        std::optional<DocKey> found;
+        readTogether(questions, [&](qsizetype at, const database::Reader& row) {
+            const QString its = row.text(2).trimmed();
+            if (!its.isEmpty() && !values::same(its, submission))
+                found = {row.text(0).trimmed(), row.text(1).trimmed(), sources[at]};
+        });
+        if (found) other = findDocument(found->DWGNO, found->SHEETNO, found->DBSOURCE);
+    });
+    return other ? reference + " is also the reference of " +
+                       (mayKnowOf(*other) ? other->DWGNO : QString("an application")) +
+                       ", which came with another submission. Unless both are one application, correct it "
+                       "before " +
+                       sheetName(edited) + " is published"
+                 : QString();
+}
+
 }  // namespace
 
 QString noteOnChangeLeftBehind(const DocRecord& moved) {
@@ -208,8 +244,9 @@ bool subSaveDocProperties(const DocRecord& read, DocRecord& edited) {
         return false;
     if (!(moves ? storeInProject(known, wanted) : store(known, wanted, {"ISSUE"}))) return false;
     edited = wanted;
-    for (const QString& left : {moves ? noteOnChangeLeftBehind(edited) : QString(),
-                                noteOnFieldsLeftBehind(read, edited), noteOnReferenceLeft(read, edited)})
+    for (const QString& left :
+         {moves ? noteOnChangeLeftBehind(edited) : QString(), noteOnFieldsLeftBehind(read, edited),
+          noteOnReferenceLeft(read, edited), noteOnReferenceOfOther(read, edited)})
         if (!left.isEmpty()) ask::message(left, ask::Icon::Exclamation);
     return true;
 }

@@ -271,6 +271,26 @@ TEST_F(SubmissionsDesktop, PublishesWithItsFolderNothingThatIsKeptFromOthers) {
     EXPECT_EQ(contentOf("PublishTag", "MAIN", "[DWGNO]"), "SUB1-0012-1/A; SUB1-1-1/A");
 }
 
+TEST_F(SubmissionsDesktop, TellsThatATypedReferenceIsAnotherApplicants) {
+    openDesktop();
+    DocRecord form = findDocument("SUB2-1-1/A", "01", "MAIN").value();
+    change("NEWMAIN", "ARCH",
+           "UPDATE @ SET [VMUSER9] = 'SUB0', [VMUSER10] = '25/9' WHERE [DWGNO] = 'BR-100-A'");
+    const std::pair<const char*, const char*> cases[] = {
+        {"26/2", ""},
+        {"26/1", "26/1 is also the reference of SUB1-1-1/A, which came"},
+        {"25/9", "25/9 is also the reference of BR-100-A, which came"},
+        {"26/3", ""}};
+    for (const auto& [typed, told] : cases) {
+        DocRecord edited = form;
+        edited.VMUSER10 = typed;
+        ASSERT_TRUE(subSaveDocProperties(form, edited));
+        const QString text = said(person);
+        EXPECT_TRUE(*told ? text.startsWith(told) : text.isEmpty()) << text.toStdString();
+        form = edited;
+    }
+}
+
 TEST_F(SubmissionsDesktop, PublishesNoDecisionWithItsFolderBeforeItIsOne) {
     openDesktop();
     const DocRecord form = findDocument("SUB1-1-1/A", "01", "MAIN").value();
