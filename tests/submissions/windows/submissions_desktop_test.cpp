@@ -356,7 +356,7 @@ TEST_F(SubmissionsDesktop, PreventsAWholeApplicationAsItIsTakenOff) {
     }
 }
 
-TEST_F(SubmissionsDesktop, TellsWhoRestrictsAPaperThatItMayBePublic) {
+TEST_F(SubmissionsDesktop, TellsWhoRestrictsAPaperWhoCanReadItStill) {
     openDesktop();
     const auto restrict = [](const DocKey& paper) {
         selectDocument(paper.DWGNO);
@@ -374,7 +374,7 @@ TEST_F(SubmissionsDesktop, TellsWhoRestrictsAPaperThatItMayBePublic) {
     const DocKey form{"SUB1-1-1/A", "01", "MAIN"}, plan{"SUB1-0012-1/A", "01", "MAIN"};
     subSetPublishTag(plan, true);
     restrict(form);
-    EXPECT_EQ(said(person), "");
+    EXPECT_TRUE(said(person).endsWith("as open as their project:\r\nSUB1-0012-1/A Sht. 01"));
     restrict(plan);
     EXPECT_TRUE(said(person).startsWith("SUB1-0012-1/A Sht. 01 may be on the web site"));
     restrict(plan);
