@@ -135,7 +135,21 @@ void copyToRemoteWorking(const DocRecord& document) {
     if (mayEdit()) subCreateRW(GetDocKey(document), true);
 }
 
+/// A paper may lie in another application's folder as an example, or since it was filed with the wrong one
+/// first. Whoever works there hardly means the applicant whose submission it names.
+bool isItsApplicantMeant(const DocRecord& document) {
+    const auto folders = findDocuments(foldersAround(document));
+    const auto other = std::ranges::find_if(
+        folders, [&](const auto& folder) { return folder && isOfOtherSubmission(document, *folder); });
+    return other == folders.end() ||
+           ask::confirmed(sheetName(document) + " came with the submission " + submissionIdOf(document) +
+                              ", and also lies in the folder of " + sheetName(**other) +
+                              ".\r\n\r\nWrite to the applicant of " + submissionIdOf(document) + " ?",
+                          ask::Icon::Question, ask::productName, 2);
+}
+
 void mailContact(const DocRecord& document) {
+    if (!isItsApplicantMeant(document)) return;
     const QString address = fnGetAppContactEmail(GetDocKey(document));
     ShowCommsCentre(CentrePage::Outbound, [&](FrmTrans& centre) {
         centre.outbound().startMailTo(address);

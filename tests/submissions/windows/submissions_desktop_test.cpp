@@ -567,6 +567,14 @@ TEST_F(SubmissionsDesktop, AMailToAnApplicantGoesToNobodyElse) {
         choose("mnuDocSendToContact");
         EXPECT_EQ(to, address);
     }
+    // A letter that was filed with the wrong one first still names that one's submission.
+    ASSERT_TRUE(Addtofold({"SUB2-1-1/A", "01", "MAIN"}, {"SUB1-0012-1/A", "01", "MAIN"}));
+    selectDocument("SUB1-0012-1/A");
+    (void)said(person);
+    person.answers = {ask::Answer::No};
+    choose("mnuDocSendToContact");
+    EXPECT_TRUE(
+        said(person).endsWith("the folder of SUB2-1-1/A Sht. 01.\r\n\r\nWrite to the applicant of SUB1 ?"));
 }
 
 TEST_F(SubmissionsDesktop, AWorkflowQueuesItsResultsAndPublishesAtItsMarkedState) {
