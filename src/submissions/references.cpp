@@ -20,9 +20,15 @@ QString newReferenceOf(const DocRecord& paper) {
     const QString own = backOfficeIdOf(paper);
     // Others have only what somebody has typed there.
     if (own.isEmpty() || (submissionIdOf(paper).isEmpty() && !isAddition(paper))) return {};
-    for (const auto& folder : findDocuments(foldersAround(paper)))
+    const auto folders = findDocuments(foldersAround(paper));
+    QString its = backOfficeIdOf(formOf(paper));
+    bool isMoved = isAddition(paper) && !folders.isEmpty();
+    for (const auto& folder : folders) {
         if (folder && values::same(backOfficeIdOf(*folder), own)) return {};
-    const QString its = backOfficeIdOf(formOf(paper));
+        isMoved &= folder && isOfOtherSubmission(paper, *folder);
+    }
+    // It was filed with the wrong application first. An example lies in its own one's folder, too.
+    if (isMoved) its = backOfficeIdOf(*folders.first());
     return values::same(its, own) || !fnIsDocPublishable(GetDocKey(paper)) ? QString() : its;
 }
 
@@ -33,13 +39,13 @@ void bringReferencesUpToDate(QList<DocRecord>& papers) {
     for (const DocRecord& paper : std::as_const(papers)) {
         wanted += newReferenceOf(paper);
         if (!wanted.last().isEmpty())
-            names += sheetName(paper) + ": " + backOfficeIdOf(paper) + ", now " + wanted.last();
+            names += sheetName(paper) + ": " + backOfficeIdOf(paper) + " instead of " + wanted.last();
     }
     if (names.isEmpty()) return;
     const bool isAgreed = ask::confirmed(
-        "These have the reference that their application had before:\r\n" + firstOf(names).join("\r\n") +
-            "\r\n\r\nGive them the present one, and publish them under that ?\r\nIf they are on the web site "
-            "under the earlier one, answer No and choose UnPublish first.",
+        "These don't have the reference of their application:\r\n" + firstOf(names).join("\r\n") +
+            "\r\n\r\nGive them that, and publish them under it ?\r\nIf they are on the web site "
+            "under the other one, answer No and choose UnPublish first.",
         ask::Icon::Exclamation, ask::productName, 2);
     QList<DocRecord> left;
     for (qsizetype at = 0; at < papers.size(); ++at) {

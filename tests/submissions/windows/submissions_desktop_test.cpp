@@ -238,7 +238,7 @@ TEST_F(SubmissionsDesktop, PublishesNoLetterUnderAReferenceThatItsApplicationHas
     EXPECT_EQ(requests(), "SUB1-0012-1/A 26/11 False; SUB1-1-1/A 26/11 False");
     person.answers = {ask::Answer::Yes};
     choose("mnuDocPublishFoldPublish");
-    EXPECT_EQ(said(person).count("SUB1-13-1/A Sht. 01: 26/1, now 26/11"), 2) << "once each time";
+    EXPECT_EQ(said(person).count("SUB1-13-1/A Sht. 01: 26/1 instead of 26/11"), 2) << "once each time";
     EXPECT_TRUE(requests().endsWith("; SUB1-13-1/A 26/11 False; SUB1-14-1/A 26/11 False"));
     selectDocument(letter.DWGNO);
     choose("mnuDocPublishSingleUnPublish");
@@ -249,6 +249,16 @@ TEST_F(SubmissionsDesktop, PublishesNoLetterUnderAReferenceThatItsApplicationHas
     letter.VMUSER10 = "26/1";
     person.answers = {ask::Answer::No};
     EXPECT_FALSE(subCreatePublishRequest(letter, false));
+
+    // One was meant for another applicant, and has been put into his folder since.
+    change("NEWMAIN", "MAIN", "UPDATE @ SET [VMUSER10] = '26/2' WHERE [DWGNO] = 'SUB2-1-1/A'");
+    change("FOLDERTBL", "MAIN", "DELETE FROM @ WHERE [CDWGNO] = 'SUB1-13-1/A'");
+    ASSERT_TRUE(Addtofold({"SUB2-1-1/A", "01", "MAIN"}, GetDocKey(letter)));
+    person.answers = {ask::Answer::Yes};
+    (void)said(person);
+    selectDocument(letter.DWGNO);
+    choose("mnuDocPublishSinglePublish");
+    EXPECT_TRUE(said(person).contains("SUB1-13-1/A Sht. 01: 26/11 instead of 26/2"));
 }
 
 TEST_F(SubmissionsDesktop, PublishesWithItsFolderNothingThatIsKeptFromOthers) {
