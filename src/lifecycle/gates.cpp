@@ -1,6 +1,5 @@
 #include "lifecycle/gates.h"
 
-#include "config/doc_value.h"
 #include "config/state.h"
 #include "docfiles/application_papers.h"
 #include "foundation/attempt_rest.h"
@@ -24,23 +23,28 @@ QString objectionToNewWorkflow(const DocRecord& document, const DocRecord& wante
 
 namespace {
 
-/// Nothing when the person doesn't want it after all. Whoever publishes a whole application has been asked
-/// about its papers, and means that application.
-std::optional<QString> referenceToPublish(Publishing& publishing, const DocRecord& document,
-                                          const QString& application) {
-    if (!application.isEmpty()) return publishing.backOfficeId(document, false, application);
-    QList<DocRecord> papers{document};
-    publishing.bringReferencesUpToDate(papers);
-    if (papers.isEmpty()) return {};
-    const QString found = publishing.backOfficeId(papers[0], false, {});
-    const QStringList all = QStringList(found) + otherReferences(papers[0], found);
+/// One of our own letters may lie in the folders of several applications. Nothing when the person means none.
+std::optional<QString> referenceMeant(const DocRecord& document, const QString& found, bool unpublish) {
+    const QStringList all = QStringList(found) + otherReferences(document, found);
     if (found.isEmpty() || all.size() == 1) return found;
     for (const QString& one : all)
-        if (ask::confirmed(sheetName(document) + " belongs to several applications: " + all.join(", ") +
-                               ".\r\n\r\nPublish it with " + one + " ?",
-                           ask::Icon::Question, ask::productName, 2))
+        if (ask::confirmed(
+                sheetName(document) + " belongs to several applications: " + all.join(", ") + ".\r\n\r\n" +
+                    (unpublish ? "Take it off the web site under " : "Publish it with ") + one + " ?",
+                ask::Icon::Question, ask::productName, 2))
             return one;
     return {};
+}
+
+/// Empty when there is none. Whoever does this with a whole application has been asked about its
+/// papers, and means that application.
+std::optional<QString> referenceFor(Publishing& publishing, const DocRecord& document, bool unpublish,
+                                    const QString& application) {
+    if (!application.isEmpty()) return publishing.backOfficeId(document, unpublish, application);
+    QList<DocRecord> papers{document};
+    if (!unpublish) publishing.bringReferencesUpToDate(papers);
+    if (papers.isEmpty()) return {};
+    return referenceMeant(papers[0], publishing.backOfficeId(papers[0], unpublish, {}), unpublish);
 }
 
 }  // namespace
@@ -57,8 +61,7 @@ bool subCreatePublishRequest(const DocRecord& document, bool unpublish, const QS
     attempt("subCreatePublishRequest:", [&] {
         const auto isAllowed = [&] { return unpublish || publishing->isPublishable({GetDocKey(document)}); };
         if (!isAllowed()) return refuse("is not marked as publishable");
-        const auto reference = unpublish ? publishing->backOfficeId(document, true, application)
-                                         : referenceToPublish(*publishing, document, application);
+        const auto reference = referenceFor(*publishing, document, unpublish, application);
         if (!reference) return;
         if (reference->isEmpty()) return refuse("doesnt have a Back Office ID");
         // A question may have waited for hours.
@@ -66,9 +69,7 @@ bool subCreatePublishRequest(const DocRecord& document, bool unpublish, const QS
         isAsked = publishing->AddPublishRequest(document, *reference, unpublish);
         if (!isAsked || !unpublish || !application.isEmpty()) return;
         if (const QString note = noteOnOtherReferences(document, *reference); !note.isEmpty())
-            ask::message(note + ". To take it off there, enter that as its " +
-                             GetFieldLabel(glb_strBcIDField) +
-                             " once this has been done, and choose UnPublish again",
+            ask::message(note + ". To take it off there, choose UnPublish again once this has been done",
                          ask::Icon::Exclamation);
     });
     return isAsked;

@@ -202,6 +202,7 @@ TEST_F(SubmissionsDesktop, TellsWhatIsOnTheWebSiteUnderAnotherReference) {
     }
     EXPECT_TRUE(said(person).contains("was to be published under the reference 26/1")) << "of both cases";
     selectDocument(letter.DWGNO);
+    person.answers = {ask::Answer::Yes};
     choose("mnuDocPublishSingleUnPublish");
     EXPECT_TRUE(said(person).contains("If it was published under 26/"));
 
@@ -348,6 +349,9 @@ TEST_F(SubmissionsDesktop, AsksWithWhichApplicationALetterIsPublished) {
         EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID]"), published);
         EXPECT_TRUE(person.answers.isEmpty()) << said(person).toStdString();
     }
+    person.answers = {No, Yes};
+    choose("mnuDocPublishSingleUnPublish");
+    EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[BOID],[UNPUB]"), "26/1 True");
 }
 
 TEST_F(SubmissionsDesktop, PreventsAWholeApplicationAsItIsTakenOff) {
