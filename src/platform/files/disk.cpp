@@ -146,10 +146,12 @@ void disk::fail(const QFileDevice& file) {
 
 bool disk::tryLock(QLockFile& lock, int milliseconds) {
     constexpr qint64 longest = 4096;  // it is read as a whole
-    // One that was left behind is locked itself before it is taken away.
+    // One that was left behind is locked itself before it is taken away. A link may lead to what has no end,
+    // whatever size it says.
     for (QString path = lock.fileName();; path += ".rmlock") {
         QFileInfo there(path);
         there.stat();  // all at one look: others come and go meanwhile
+        if (there.isSymLink()) return false;
         if (!there.exists()) break;
         if (!there.isFile() || there.size() > longest) return false;
     }

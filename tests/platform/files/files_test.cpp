@@ -598,6 +598,13 @@ TEST_F(Files, AreNotReadWhenTheyWouldFillTheMemory) {
     QFile lock(files::native("C:\\") + "/.~site.ini.lock");
     ASSERT_TRUE(lock.open(QFile::WriteOnly) && lock.resize(qint64(1) << 40));
     EXPECT_EQ(failureOf([] { const files::Lock none("C:\\SITE.INI"); }), failures::permissionDenied);
+#ifndef Q_OS_WIN
+    // It looks as if it had been left behind. Another one leads to a file of the system that goes on for
+    // ever.
+    files::write("C:\\LEFT", "999999999\nnone\n\n");
+    ASSERT_TRUE(lock.remove() && QFile::link(files::native("C:\\LEFT"), lock.fileName()));
+    EXPECT_EQ(failureOf([] { const files::Lock none("C:\\SITE.INI"); }), failures::permissionDenied);
+#endif
 }
 
 TEST_F(Files, AreStoredWhateverNotesAboutOthersLieBesideThem) {
