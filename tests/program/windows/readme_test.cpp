@@ -175,11 +175,11 @@ TEST(Readme, ABackupHoldsWhatPeopleDoMeanwhileAndLeavesAloneWhereLinksLead) {
     ASSERT_TRUE(QDir().mkpath(drives.folder() + "/C/Data") && QDir().mkpath(central) &&
                 QFile::link(drives.folder() + "/C/Data", central + "/Data"));
     files::write("C:\\Data\\Own.MDB", "a colleague's");
-    // Behind the first database that is copied, a drawing is checked in, and another one archived.
+    // Behind the first database that is copied, drawings are checked in, replaced, moved and archived.
     const QString before = R"(cd "$VELLUMARK_DRIVES/S/Office/Central"
         for name in CRVDB ARCHDB; do sqlite3 Data/$name.MDB 'CREATE TABLE NEWMAIN (DWGNO)'; done
         sqlite3 Data/CRVDB.MDB 'INSERT INTO NEWMAIN VALUES (1)'
-        echo draft | tee Plan.TXT >Sent.TXT
+        echo draft | tee Plan.TXT Moved.TXT >Sent.TXT
         touch -d '-1 hour' Sent.TXT
         ln -s "$VELLUMARK_DRIVES/C/Own.TXT" Link.TXT
         sqlite3() {
@@ -189,6 +189,7 @@ TEST(Readme, ABackupHoldsWhatPeopleDoMeanwhileAndLeavesAloneWhereLinksLead) {
             rm Link.TXT
             echo final | tee Plan.TXT Sent.TXT >Link.TXT
             touch -d yesterday Sent.TXT # when its sender had saved it
+            mv Moved.TXT Data
             command sqlite3 Data/ARCHDB.MDB 'INSERT INTO NEWMAIN VALUES (1)'
             command sqlite3 Data/CRVDB.MDB 'DELETE FROM NEWMAIN'
             cd "$OLDPWD"
@@ -197,6 +198,7 @@ TEST(Readme, ABackupHoldsWhatPeopleDoMeanwhileAndLeavesAloneWhereLinksLead) {
         cd "$OLDPWD"
         )",
                   afterwards = R"(for name in Plan Sent Link; do grep -q final $name.TXT; done
+        grep -q draft Moved.TXT
         for name in CRVDB ARCHDB; do command sqlite3 Data/$name.MDB 'SELECT * FROM NEWMAIN'; done | grep -q 1
         )";
     backUp(before, afterwards);
