@@ -3,6 +3,7 @@
 #include <QDateTime>
 #include <QDeadlineTimer>
 #include <QDir>
+#include <QDirIterator>
 #include <QFile>
 #include <QLocale>
 #include <QRandomGenerator>
@@ -74,16 +75,16 @@ void sweep(const QString& folder) {
     if (swept.contains(folder)) return;
     swept.insert(folder);
     const QDeadlineTimer end(1000);
-    const auto notes = QDir(folder).entryInfoList({temporaryMark + "*.swap"}, QDir::Files | QDir::Hidden);
-    for (const QFileInfo& note : notes) {
+    constexpr auto hidden = QDir::Files | QDir::Hidden;
+    for (QDirIterator notes(folder, {temporaryMark + "*.swap"}, hidden); notes.hasNext();) {
         if (end.hasExpired()) return;  // what it would swap in must stay
-        SwapJournal::finish(note.filePath(), 0);
+        SwapJournal::finish(notes.next(), 0);
     }
     const QDateTime yesterday = QFileInfo(folder).lastModified().addDays(-1);
-    const auto left = QDir(folder).entryInfoList({temporaryMark + "*.part"}, QDir::Files | QDir::Hidden);
-    for (const QFileInfo& file : left) {
+    for (QDirIterator left(folder, {temporaryMark + "*.part"}, hidden); left.hasNext();) {
         if (end.hasExpired()) return;
-        if (file.metadataChangeTime() < yesterday) QFile::remove(file.filePath());
+        if (const QFileInfo file = left.nextFileInfo(); file.metadataChangeTime() < yesterday)
+            QFile::remove(file.filePath());
     }
 }
 
