@@ -174,7 +174,7 @@ TEST(Readme, ABackupHoldsWhatPeopleDoMeanwhileAndLeavesAloneWhereLinksLead) {
     const QString central = drives.folder() + "/S/Office/Central";
     ASSERT_TRUE(QDir().mkpath(drives.folder() + "/C/Data") && QDir().mkpath(central) &&
                 QFile::link(drives.folder() + "/C/Data", central + "/Data"));
-    files::write("C:\\Data\\Own.MDB", "a colleague's");
+    files::write("C:\\Data\\Own.MDB", {});
     // Behind the first database that is copied, drawings are checked in, replaced, moved and archived.
     const QString before = R"(cd "$VELLUMARK_DRIVES/S/Office/Central"
         for name in CRVDB ARCHDB; do sqlite3 Data/$name.MDB 'CREATE TABLE NEWMAIN (DWGNO)'; done
@@ -204,6 +204,24 @@ TEST(Readme, ABackupHoldsWhatPeopleDoMeanwhileAndLeavesAloneWhereLinksLead) {
     backUp(before, afterwards);
     EXPECT_EQ(files::read("C:\\Own.TXT"), "a colleague's");
     EXPECT_TRUE(files::exists("C:\\Data\\Own.MDB") && files::exists("C:\\Data\\CRVDB.MDB"));
+}
+
+TEST(Readme, ABackupComesToItsEndWhilePeopleStoreWhatTheyDo) {
+    const TestDrives drives;
+    ASSERT_TRUE(QDir().mkpath(drives.folder() + "/S/Office/Central/Data"));
+    run(R"(cd "$VELLUMARK_DRIVES"
+        file=S/Office/Central/Data/CRVDB.MDB
+        sqlite3 $file 'CREATE TABLE NEWMAIN AS SELECT randomblob(100000000)'
+        touch working
+        while [ -e working ]; do
+            sqlite3 -cmd '.timeout 20000' $file 'CREATE TABLE X (Y); DROP TABLE X'
+            sleep 0.05
+        done &
+        cd "$OLDPWD"
+        timeout 20 setup/backup "$VELLUMARK_DRIVES/S/Office" "$VELLUMARK_DRIVES/Backup" || ended=$?
+        rm "$VELLUMARK_DRIVES/working"
+        wait
+        exit ${ended:-0})");
 }
 
 TEST(Readme, ABackupTakesBackWhatAPowerCutHasLeftAndDeletesNothing) {
