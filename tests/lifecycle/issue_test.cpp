@@ -23,6 +23,7 @@
 #include "register/history.h"
 #include "register/messages.h"
 #include "register/references.h"
+#include "register/revisions.h"
 #include "register/save.h"
 #include "register/trays.h"
 #include "register/trustees.h"
@@ -280,7 +281,7 @@ TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
     ASSERT_TRUE(fnSaveDoc(rival, SaveMode::New));
     person.answers = {Yes, Yes};
     const QString tooLong(101, 'x');
-    person.texts = {" ", tooLong, "Fine"};
+    person.texts = {" ", tooLong, "Fine [JS]"};
     struct : PlacedItems {
         void move(const DocKey& from, const DocKey& to) override { moves += from.DWGNO + '>' + to.DWGNO; }
         QString moves;
@@ -296,7 +297,7 @@ TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
     ASSERT_TRUE(fnSaveDoc(rival, SaveMode::Delete));
     ASSERT_TRUE(AddDistributionItem(GetDocKey(document), {.Name = "READER", .Actioned = true}));
     ASSERT_TRUE(approveDocument(document));
-    EXPECT_EQ(stored("BR-100-C1").APPROVED, "Fine");
+    EXPECT_EQ(GetNextRevision(stored("BR-100-C1")).legend, "D") << "whatever the note says";
     EXPECT_EQ(person.inputs.last().value, tooLong) << "he can shorten it";
     EXPECT_EQ(relations("BR-100-C1", "MAIN"), (QList<int>{2, 1, 3, 1, 2, 1, 1}));
     QStringList waiting;
@@ -305,7 +306,7 @@ TEST_P(Revisions, ApprovalTakesEverythingToTheNewNumberUnlessThatIsTaken) {
     EXPECT_EQ(waiting, QStringList({"CLIENT", "READER"})) << "he was sent B, which wasn't approved";
     const HistoryItem step = historyOf({"BR-100-C1", "01", "MAIN"}).last();
     EXPECT_EQ((QStringList{step.Revfrom, step.Revto, step.Revby, step.reason}),
-              (QStringList{"B", "C1", "MANAGER", "Fine"}));
+              (QStringList{"B", "C1", "MANAGER", "Fine (JS)"}));
     EXPECT_EQ(docTrustees("BR-100-C1", "01").size(), 1);
     EXPECT_EQ(ReturnRefs({"BR-300-A", "01", "MAIN"}).value(0).DWGNO, "BR-100-C1");
     EXPECT_EQ(ReturnRefs(archived).value(0).DWGNO, "BR-100-C1");

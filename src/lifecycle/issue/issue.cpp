@@ -245,7 +245,8 @@ QString askApprovalNote(const QString& title) {
     };
     QString note;
     do {
-        note = ask::input(question).value_or(QString()).trimmed();
+        // What stands in square brackets there names the next revision.
+        note = ask::input(question).value_or(QString()).replace('[', '(').replace(']', ')').trimmed();
         if (refused(objectionToLength("note", note, u"APPROVED"))) question.value = std::exchange(note, {});
     } while (note.isEmpty() && !isEnding());
     return note;
