@@ -132,6 +132,13 @@ QList<DistributionItem> LoadDistributionList(const BorrowedTable& table, const D
     return entries;
 }
 
+QList<DistributionItem> recipientsOf(const DocKey& document) {
+    QList<DistributionItem> entries = LoadDistributionList(document);
+    if (registerKey(document.DBSOURCE) == u"ARCH")
+        entries += LoadDistributionList({document.DWGNO, document.SHEETNO, "MAIN"});
+    return entries;
+}
+
 bool AddDistributionItem(const DocKey& document, const DistributionItem& item) {
     if (item.ID < 0) return AddDistributionItems({document}, item);
     return reported([&] {
@@ -224,7 +231,7 @@ bool DistDupe(const DocKey& document, const DocKey& successor) {
             waiting.append({name, today, comment});
             added.append(valuesOf(next, waiting.last()));
         };
-        const QList<DistributionItem> old = LoadDistributionList(document);
+        const QList<DistributionItem> old = recipientsOf(document);
         // What was said of a copy that has gone out isn't said of the next one.
         for (const DistributionItem& item : old)
             if (!item.Actioned) add(item.Name, item.Comment);
@@ -235,7 +242,7 @@ bool DistDupe(const DocKey& document, const DocKey& successor) {
 }
 
 void handBackRecipients(const DocKey& deleted, const DocKey& before) {
-    QList<DistributionItem> listed = LoadDistributionList(before);
+    QList<DistributionItem> listed = recipientsOf(before);
     QList<database::Values> added;
     for (const DistributionItem& item : LoadDistributionList(deleted)) {
         const auto isHim = [&](const DistributionItem& other) { return values::same(other.Name, item.Name); };

@@ -21,6 +21,9 @@ struct DistributionItem {
 /// The same from another data set's table.
 [[nodiscard]] QList<DistributionItem> LoadDistributionList(const BorrowedTable& table,
                                                            const DocKey& document);
+/// The same, also of a document that was moved to the archive alone: its list has stayed in the main
+/// register.
+[[nodiscard]] QList<DistributionItem> recipientsOf(const DocKey& document);
 /// Adds a row, or writes the one of that person and ID. Reports its own failure and answers False.
 [[nodiscard]] bool AddDistributionItem(const DocKey& document, const DistributionItem& item);
 /// Adds the same row for several documents. One that says "sent" takes the place of those by which that

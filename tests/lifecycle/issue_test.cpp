@@ -354,6 +354,27 @@ TEST_P(Revisions, WhoGotADeletedRevisionGetsWhatTakesItsPlace) {
     EXPECT_TRUE(waiting("BR-200-B").contains("SITE")) << waiting("BR-200-B").join(' ').toStdString();
 }
 
+TEST_P(Revisions, ADocumentThatWasArchivedAloneHandsOnWhatItLeftInTheMainRegister) {
+    giveRelations("BR-100-B");
+    DocRecord alone = stored("BR-100-B");
+    ASSERT_TRUE(archiveDocument(alone, {.relations = false}));
+    DocRecord next = stored("BR-300-A");
+    next.DWGNO = "BR-100-C";
+    next.REVDESCRIPTION = "C";
+    next.ISSUE = "REGISTERED";
+    next.REV = 3;
+    next.FILEDESC += "C";
+    next.DWGFILE = next.FILEDESC + next.EXT;
+    ASSERT_TRUE(fnSaveDoc(next, SaveMode::New));
+    files::write(next.DWGFILE, "wider");
+    next = stored("BR-100-C");
+    person.answers = {Yes, Yes};
+    ASSERT_TRUE(IssueDoc(next, IssuedFrom::Desktop));
+    const QList<int> has = relations("BR-100-C", "MAIN");
+    EXPECT_EQ((QList<int>{has[2], has[4], has[5]}), (QList<int>{1, 2, 1}))
+        << "recipients, folder, tree group";
+}
+
 TEST_P(Revisions, ARecycledDocumentLeavesNothingToTheNextOfItsNumber) {
     giveRelations("BR-200-A");
     giveRelations("BR-100-B");

@@ -60,17 +60,25 @@ void beginRevision(const DocRecord& before, const DocRecord& made, const QString
 
 void comeInForce(const DocRecord& before, const DocRecord& next, Recipients recipients) {
     const DocKey from = GetDocKey(before), to = GetDocKey(next);
-    // An archived document stays in the folders of the main register.
+    // An archived document stays in the folders of the main register. One that was moved there alone has left
+    // all else there, too.
     const DocKey filed{from.DWGNO, from.SHEETNO, "MAIN"};
-    enum { Contents, Folders, TreeGroups, Distribution, Drafts };
-    const QList<bool> has =
-        rowsAreThere({about(from, "FOLDERTBL", "F"), about(filed, "FOLDERTBL", "C"), about(from, "TREEGROUP"),
-                      about(from, "DISTRIBUTION"), about(to, "DISTRIBUTION")});
-    if (has[Contents])
-        require(DupeFolder(from, to, fnSafeTrim(next.PROJECT)), "What it holds could not be copied");
-    if (has[Folders]) replaceInFolders(from, to);
-    if (has[TreeGroups]) CopyTreeGroups(from, to);
-    if (recipients == Recipients::HandedOn && (has[Distribution] || has[Drafts]))
+    QList<DocKey> places{from};
+    if (!isInRegister(before, u"MAIN")) places += filed;
+    QList<TableQuestion> asked{about(filed, "FOLDERTBL", "C"), about(to, "DISTRIBUTION")};
+    for (const DocKey& place : std::as_const(places))
+        asked += {about(place, "FOLDERTBL", "F"), about(place, "TREEGROUP"), about(place, "DISTRIBUTION")};
+    const QList<bool> has = rowsAreThere(asked);
+    bool hasRecipients = has[1];
+    for (qsizetype at = 0, of = 2; at < places.size(); ++at, of += 3) {
+        if (has[of])
+            require(DupeFolder(places[at], to, fnSafeTrim(next.PROJECT)),
+                    "What it holds could not be copied");
+        if (has[of + 1]) CopyTreeGroups(places[at], to);
+        hasRecipients |= has[of + 2];
+    }
+    if (has[0]) replaceInFolders(from, to);
+    if (recipients == Recipients::HandedOn && hasRecipients)
         require(DistDupe(from, to), "The distribution could not be handed on");
     // A draft has none of that, and only the archive may have what was in force before it.
     if (isInRegister(before, u"MAIN") && !isIssued(before)) succeedArchived(next, recipients);

@@ -111,7 +111,7 @@ private:
         const bool isFirst = m_read.REV <= 1;  // of which there is no need to ask
         if (!isFirst && !(m_previous && isIssued(*m_previous))) m_archived = lastInForce(m_read);
         const bool hasAny = HasRecipients(m_previous ? m_previous->DWGNO : QString(), m_key) ||
-                            (m_archived && !LoadDistributionList(GetDocKey(*m_archived)).isEmpty());
+                            (m_archived && !recipientsOf(GetDocKey(*m_archived)).isEmpty());
         const bool handOn =
             hasAny && (!m_asks || ask::confirmed("Would you like to add all previous recipients of\r\nDoc. " +
                                                  m_key.DWGNO + " Sht. " + m_key.SHEETNO +
