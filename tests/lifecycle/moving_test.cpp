@@ -150,6 +150,16 @@ TEST_F(Moving, NobodyIsToldThatAFileWasMovedThatIsMissing) {
         EXPECT_TRUE(person.messages[told].text.contains("can't be found")) << told;
 }
 
+TEST_F(Moving, WhoRecyclesADocumentIsToldWhoHasIt) {
+    glb_blnSecDel = true;
+    ASSERT_TRUE(AddDistributionItem({"BR-300-A", "01", "MAIN"}, {.Name = "SITE", .Actioned = true}));
+    ASSERT_TRUE(AddDistributionItem({"BR-300-A", "01", "MAIN"}, {.Name = "CLIENT"}));
+    person.answers = {No};
+    EXPECT_FALSE(subRecycleDoc(stored("BR-300-A")));
+    const QString question = person.messages.first().text;
+    EXPECT_TRUE(question.contains("SITE") && !question.contains("CLIENT")) << question.toStdString();
+}
+
 TEST_F(Moving, WhatLiesOnAMediumAloneStaysThere) {
     glb_blnSecDel = true;
     for (const auto& [number, source] : {std::pair("BR-300-A", "MAIN"), {"OLD-1", "SCAN"}}) {

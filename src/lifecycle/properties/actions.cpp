@@ -1,5 +1,6 @@
 #include "lifecycle/properties/actions.h"
 
+#include "config/doc_value.h"
 #include "config/state.h"
 #include "docfiles/applications.h"
 #include "docfiles/arrival.h"
@@ -16,6 +17,7 @@
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
+#include "foundation/text.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/archive/relations.h"
@@ -26,6 +28,7 @@
 #include "register/activity.h"
 #include "register/add_to_desk.h"
 #include "register/desk_list.h"
+#include "register/distribution.h"
 #include "register/doc_fields.h"
 #include "register/document_files.h"
 #include "register/read.h"
@@ -154,6 +157,15 @@ QString noteOnPapersLeft(const DocRecord& deleted) {
     return goesOn ? QString() : note;
 }
 
+/// The document's distribution goes with it, and nobody would tell them that their copy doesn't count.
+QString noteOnCopies(const DocRecord& deleted) {
+    QStringList names;
+    for (const DistributionItem& one : LoadDistributionList(GetDocKey(deleted)))
+        if (one.Actioned) names += inOneLine(one.Name);
+    names.removeDuplicates();
+    return names.isEmpty() ? QString() : "It has gone to " + firstOf(names).join(", ") + "\r\n";
+}
+
 }  // namespace
 
 OfferedActions actionsOn(const DocRecord& document) {
@@ -195,7 +207,7 @@ bool subRecycleDoc(const DocRecord& document) {
                                                           fnSafeTrim(document.DWGFILE)
                             : place.isEmpty() ? QString()
                                               : "Its file stays at " + place;
-    const QString note = noteOnPapersLeft(document);
+    const QString note = noteOnCopies(document) + noteOnPapersLeft(document);
     const auto confirmed = [&] {
         return confirmedAgainstDefault(("Are you sure you wish to move this document to the Recycle Bin\r\n"
                                         "It can't be undone !!.\r\n" +
