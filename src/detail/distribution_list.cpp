@@ -14,6 +14,7 @@
 #include "register/meanwhile.h"
 #include "register/read.h"
 #include "register/revisions.h"
+#include "startup/user_groups.h"
 
 namespace {
 
@@ -43,7 +44,11 @@ bool addRecipients(const DocRecord& document, const QStringList& names) {
     for (const DistributionItem& entry : LoadDistributionList(key)) listed.append(entry.Name);
     bool all = true;
     QStringList called;  // as they will be when they have been sent it
-    for (const QString& given : names) called += mail::addressesIn(given.trimmed());
+    for (const QString& given : names)
+        for (const QString& one : mail::addressesIn(given.trimmed())) {
+            const QStringList members = GetGroupMembers(one);
+            called += members.isEmpty() ? QStringList(one) : members;
+        }
     for (const QString& name : std::as_const(called)) {
         if (name.isEmpty() || listed.contains(name, Qt::CaseInsensitive)) continue;
         listed.append(name);

@@ -104,7 +104,9 @@ TEST_P(DetailLists, ADistributionChangeTouchesOnlyItsEntry) {
     ASSERT_TRUE(AddDistributionItem(deck, {"Ron", "01/02/2020", "first", true, true, "T1"}));
     ASSERT_TRUE(AddDistributionItem(deck, {"Ron", "01/03/2020", "second"}));
     const DocRecord document = recordOf(deck);
-    ASSERT_TRUE(addRecipients(document, {"RON", "Eva", "", "eva", "Ada Lee <ada@x.example>"}));
+    const BorrowedTable groups("GROUPTABLE");
+    groups->execute("INSERT INTO " + groups.quoted() + " ([GroupName],[GroupMember]) VALUES ('SITE','Eva')");
+    ASSERT_TRUE(addRecipients(document, {"RON", "Site", "", "eva", "Ada Lee <ada@x.example>"}));
     // While it was selected, a colleague has replaced it, or given its number to another one.
     DocRecord replaced = document, another = document;
     replaced.DWGNO = "BR-100-0";
