@@ -76,6 +76,11 @@ Operation replacing(const DocRecord& there) {
     return there.NOTES.startsWith(reportNote) ? Operation::RenewReport : Operation::ReplaceFile;
 }
 
+/// People may have changed its notes or its title.
+bool isReport(const DocRecord& there, const ReportSubject& about) {
+    return there.NOTES.startsWith(reportNote) || there.TITLE.startsWith(about.style + " for ");
+}
+
 /// The report as a document of the register. What it does not say about itself it has from the document that
 /// it is about.
 DocRecord recordOf(const ReportSubject& about, const QString& folder, const QString& name) {
@@ -208,6 +213,8 @@ void RegisterPreview(const report::Document& report, const ReportSubject& subjec
     if (about.SHEETNO.isEmpty() || about.SHEETNO == folder.SHEETNO)
         throw Failure("No sheet is set up under which a " + about.style + " can be registered");
     const auto there = findDocument(about.DWGNO, about.SHEETNO, "MAIN");
+    if (there && !isReport(*there, about))
+        throw Failure(sheetName(*there) + " is no report, but " + fnSafeTrim(there->TITLE));
     if (const QString against =
             there ? objectionTo(replacing(*there), *there) : objectionToNumber(about.DWGNO, about.SHEETNO);
         !against.isEmpty())

@@ -223,6 +223,19 @@ QString sheetAsWritten(const QString& number, const QString& legend, const QStri
     return written.isEmpty() || written.contains(asked) ? sheet : written.first();
 }
 
+namespace {
+
+/// The places of a drawing's reports, and of its draft. What is drawn there would be taken for one of them.
+bool isKeptForReports(double sheet) {
+    const ServerSettingsRecord& site = glb_ServerSettings;
+    const QStringList kept{"90",           site.partslistsheet, site.distlistsheet, site.histlistsheet,
+                           site.inspsheet, site.revnotesheet};
+    return sheet > 0 &&
+           std::ranges::any_of(kept, [&](const QString& one) { return values::number(one) == sheet; });
+}
+
+}  // namespace
+
 QString GetNextSheetNo(const QString& number, const QString& legend) {
     constexpr double last = 9999;  // a sheet has no room for more, and a sender may call his 1e9
     const QString own = fnSafeTrim(number), drawing = withoutLegend(own, legend);
@@ -243,10 +256,12 @@ QString GetNextSheetNo(const QString& number, const QString& legend) {
         const double sheet = values::number(row.text(2));
         const bool isOfDrawing =
             values::same(found, own) || values::same(withoutLegend(found, row.text(1)), drawing);
-        if (!isOfDrawing || sheet >= last) return;
+        if (!isOfDrawing || sheet >= last || isKeptForReports(sheet)) return;
         double& known = question < present ? highest : gone;
         known = std::max(known, sheet);
     });
     if (highest > 0) highest = std::max(highest, gone);  // a drawing that is all new begins with its first
-    return values::format(values::toInt16(highest + 1), u"00");
+    do ++highest;
+    while (isKeptForReports(highest));
+    return values::format(values::toInt16(highest), u"00");
 }

@@ -233,6 +233,15 @@ TEST_F(KeptReports, AreAsProtectedAsTheirDocument) {
     EXPECT_EQ(trustees, QStringList({"CHECKERS group", "Smith all"}));
 }
 
+TEST_F(KeptReports, TakeNoDrawingsPlace) {
+    BorrowedTable("NEWMAIN")->execute(
+        "UPDATE [NEWMAIN] SET [SHEETNO] = 'PL', [TITLE] = 'Deck, details' WHERE [DWGNO] = 'BR-100-B' AND "
+        "[SHEETNO] = '02'");
+    person.answers = {ask::Answer::Yes};
+    EXPECT_THROW(RegisterPreview(report, about), Failure);
+    EXPECT_EQ(registered()->TITLE, "Deck, details");
+}
+
 TEST_F(KeptReports, ReplaceADocumentWithTheirSheetNumberOnlyForWhoMayChangeIt) {
     RegisterPreview(report, about);
     BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [NOTES] = 'Mine' WHERE [SHEETNO] = 'PL'");

@@ -74,7 +74,9 @@ TEST(Numbers, FindDocumentsByTheirFilesAndTheNextSheet) {
                                                  {"P-100", "BR-100-B"}};
     for (const auto& [file, number] : cases)
         EXPECT_EQ(FindDocByFileName(file).value_or(DocOfFile()).document.DWGNO, number) << file.toStdString();
-    EXPECT_EQ(GetNextSheetNo(" BR-100-B ", "B"), "91");
+    glb_ServerSettings.distlistsheet = "02";
+    EXPECT_EQ(GetNextSheetNo(" BR-100-B ", "B"), "03") << "after its draft and the place of a report";
+    glb_ServerSettings.distlistsheet.clear();
     EXPECT_EQ(GetNextSheetNo("NEW", "A"), "01");
     main.execute("UPDATE [NEWMAIN] SET [SHEETNO] = '1e9' WHERE [DWGNO] = 'BR-100-B' AND [SHEETNO] = '90'");
     EXPECT_EQ(GetNextSheetNo("BR-100-B", "B"), "02") << "whatever a sender calls his sheets";
