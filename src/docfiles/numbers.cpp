@@ -107,6 +107,11 @@ QString GetNewFileNo(const QString& shortNumber, const QString& number, const QS
 
 namespace {
 
+/// Of no other letters than A to Z.
+bool isPlain(const QString& name) {
+    return std::ranges::all_of(name, [](QChar letter) { return letter.unicode() < 128; });
+}
+
 /// Of a name in just these letters, or others of A to Z.
 bool isNamedSoByAnother(const DocRecord& document, const QString& place) {
     const DocKey own = GetDocKey(document);
@@ -144,7 +149,7 @@ bool isNamedByAnother(const DocRecord& document, const QString& base) {
     const QString place = fnSafeTrim(base);
     if (place.isEmpty()) return false;
     if (isNamedSoByAnother(document, place)) return true;
-    if (std::ranges::all_of(place, [](QChar letter) { return letter.unicode() < 128; })) return false;
+    if (isPlain(place)) return false;
     // The databases tell É from é, but both are one file.
     return std::ranges::any_of(files::set(place, files::Look::AsKnown), [&](const QString& file) {
         const QString written = RemoveExtension(file);
@@ -178,16 +183,24 @@ std::optional<DocOfFile> FindDocByFileName(const QString& path) {
             storedFormsOfFileName(RemoveExtension(file)) + storedFormsOfFileName(file.section('.', 0, 0));
     names.removeDuplicates();
     names.removeAll(QString());
-    for (const QString& name : names)
+    const auto find = [](const Condition& isNamedSo) -> std::optional<DocOfFile> {
         for (const char* source : {"MAIN", "ARCH"}) {
             const BorrowedTable documents("NEWMAIN", source);
             auto row = documents->read("SELECT [DWGNO],[SHEETNO],[PARTNO] FROM " + documents.quoted() +
-                                           " WHERE [DRGNO] = ? AND [SHEETNO] <> '90'",
-                                       {name});
+                                           " WHERE " + isNamedSo.text + " AND [SHEETNO] <> '90'",
+                                       isNamedSo.values);
             if (row.next())
                 return DocOfFile{{row.text(0).trimmed(), row.text(1).trimmed(), source},
                                  row.text(2).trimmed()};
         }
+        return {};
+    };
+    for (const QString& name : names)
+        if (auto found = find({"[DRGNO] = ?", {name}})) return found;
+    // What comes back from an e-mail is named in capitals, and database files tell É from é.
+    for (const QString& name : names)
+        if (!isPlain(name))
+            if (auto found = find(columnIs("DRGNO", name))) return found;
     return {};
 }
 

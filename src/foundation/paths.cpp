@@ -17,7 +17,10 @@ PathParts SplitPath(const QString& path) {
 }
 
 PathParts SplitPathUpper(const QString& path) {
-    auto [folder, file] = SplitPath(path.toUpper());
+    QString capitals = path;
+    for (QChar& sign : capitals)
+        if (sign.toUpper().toCaseFolded() == sign.toCaseFolded()) sign = sign.toUpper();
+    auto [folder, file] = SplitPath(capitals);
     if (!folder.isEmpty()) folder.chop(1);
     return {folder, file};
 }

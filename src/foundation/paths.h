@@ -10,7 +10,7 @@ struct PathParts {
 };
 /// The folder keeps its slash.
 [[nodiscard]] PathParts SplitPath(const QString& path);
-/// Both in capitals, the folder without its backslash.
+/// Both in capitals, the folder without its backslash. "ß" and "ı" stay: theirs are those of other letters.
 [[nodiscard]] PathParts SplitPathUpper(const QString& path);
 [[nodiscard]] QString GetFileNameOfPath(const QString& path);
 

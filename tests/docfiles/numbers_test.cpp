@@ -4,6 +4,7 @@
 
 #include "config/state.h"
 #include "docfiles/applications.h"
+#include "foundation/paths.h"
 #include "platform/files/lines.h"
 #include "support/data_set.h"
 #include "support/printing.h"
@@ -66,8 +67,12 @@ TEST(Numbers, FindDocumentsByTheirFilesAndTheNextSheet) {
                  {QString::fromUtf8("Br\u00FCcke_01_B")});
     const QString apart = QString::fromUtf8("Gela\u0308nder_01_A");  // as an earlier version registered it
     main.execute("UPDATE [NEWMAIN] SET [DRGNO] = ? WHERE [DWGNO] = 'SC-100-A'", {apart});
+    main.execute("UPDATE [NEWMAIN] SET [DRGNO] = 'Kapı Hauptstraße_01_A' WHERE [DWGNO] = 'BR-200-A'");
+    const auto sentAs = [](const QString& file) { return SplitPathUpper(file).file; };  // by e-mail
     const std::pair<QString, QString> cases[] = {{"C:\\x.y\\D7A1.DWG", "BR-300-A"},
+                                                 {sentAs("Kapı Hauptstraße_01_A.DWG"), "BR-200-A"},
                                                  {QString::fromUtf8("Bru\u0308cke_01_B.DWG"), "BR-100-B"},
+                                                 {sentAs("Brücke_01_B.DWG"), "BR-100-B"},
                                                  {apart + ".DWG", "SC-100-A"},
                                                  {"D8B1.DWG.BAK", "BR-200-B"},
                                                  {"D9A1.DWG", ""},
