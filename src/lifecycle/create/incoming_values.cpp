@@ -23,6 +23,11 @@ QString notesOf(const DocRecord& document) {
 
 }  // namespace
 
+QString sendersNotes(const DocRecord& received) {
+    static const QRegularExpression hisImport(R"(\s*(Received: [\d/]+)? ?(\(Imported file on [\d/]+\))?$)");
+    return notesOf(received).remove(hisImport);
+}
+
 QString importNotes(const DocRecord& incoming) {
     const QString day = values::format(clocks::now(), u"dd/mm/yyyy");
     return (notesOf(incoming) + " (Imported file on " + day + ')').trimmed();

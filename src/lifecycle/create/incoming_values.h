@@ -6,6 +6,8 @@
 
 /// What a document of ours takes over from one that arrives for it.
 
+/// What people have noted on it, but not when it was imported there.
+[[nodiscard]] QString sendersNotes(const DocRecord& received);
 /// The sender's notes, and the day.
 [[nodiscard]] QString importNotes(const DocRecord& incoming);
 /// What people have noted on our document stays, but not what an earlier import has.

@@ -17,6 +17,7 @@
 #include "foundation/text.h"
 #include "lifecycle/create/common_description.h"
 #include "lifecycle/create/import_check.h"
+#include "lifecycle/create/incoming_values.h"
 #include "platform/ask/afterwards.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
@@ -141,6 +142,7 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
                                        QStringList& unread) {
     const QString name = legibleName(GetFileNameOfPath(path)), submission = submissionIdOf(m_application);
     DocRecord record = FillImportRec(path, name, hasSideFile, &unread);
+    const QString noted = sendersNotes(record);
     fillIfBlank(record.REVDESCRIPTION, "A");
     if (!hasSideFile && !objectionToKey(record.DWGNO, record.SHEETNO).isEmpty()) record.DWGNO.clear();
     if (fnSafeTrim(record.DWGNO).isEmpty()) {
@@ -177,7 +179,7 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
     record.DRGNO = files::cleanName(record.DRGNO);
     for (QString* text : {&record.CUSTOMER, &record.DRAWNBY, &record.DRGNO}) *text = text->right(30);
     record.DSIZE = "[IMPORT]";
-    record.NOTES = note;
+    record.NOTES = (noted + "\r\n" + note).trimmed();
     stage(record, path,
           {.folder = m_application ? GetDocKey(*m_application) : DocKey{}, .proposed = proposed});
 }

@@ -53,7 +53,8 @@ TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
                       "C:\\In\\Kiosk.V_I", "C:\\In\\KIOSK.XML", "C:\\In\\Gone.PDF", file("README"),
                       file("1.2 Site plan.PDF")});
     EXPECT_TRUE(told().startsWith("AddUnknownFileToTransIn:"));
-    const QString inner = file("Packed.PDF", {"DWGNO", "P-1-A", "SHEETNO", "01", "REVD", "A", "EXT", ".PDF"});
+    const QString inner = file("Packed.PDF", {"DWGNO", "P-1-A", "SHEETNO", "01", "REVD", "A", "EXT", ".PDF",
+                                              "NOTES", "Pile 3 has moved Received: 01/03/2007"});
     zips::pack({inner, "C:\\In\\Packed.V_I"}, "C:\\In\\One.vzp", PackagePassword());
     files::remove(inner);
     delivery.receivePackage("C:\\In\\One.vzp");
@@ -70,6 +71,7 @@ TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
     EXPECT_EQ(registered("..\\..\\K-A", "02").DWGFILE, projectFolder() + "\\------K_02_A.SVG");
     EXPECT_EQ(files::read(registered("README/1").DWGFILE), "README");
     EXPECT_EQ(files::read(registered("P-1-A").DWGFILE), "Packed.PDF");
+    EXPECT_EQ(registered("P-1-A").NOTES, "Pile 3 has moved\r\nUrgent. Received: 05/03/2007");
 }
 
 TEST_F(Receiving, OnlyFilesOfTheSameNameAreReadToTellWhatComesAlong) {
