@@ -228,10 +228,10 @@ bool mayTakeLinks(const QStringList& links) {
                                               ask::Icon::Question, ask::productName, 2);
 }
 
-QStringList sideFileLines(const QString& path) {
+QStringList sideFileLines(const QString& path, files::Letters letters) {
     constexpr qint64 most = 4 << 20;
     if (files::size(path) > most) throw Failure("The file is too large to describe a document: " + path);
-    return files::readLines(path);
+    return files::readLines(path, letters);
 }
 
 void ReadDiFile(const QString& path, DocRecord& record, QStringList* unread) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/files/lines.h"
 #include "register/doc_record.h"
 
 /// What a file from outside says about itself: by its side file (.V_I), or else by its name.
@@ -36,7 +37,8 @@ void putDocumentsFirst(QStringList& paths);
 [[nodiscard]] bool mayTakeLinks(const QStringList& links);
 
 /// The lines of a side file. One that is far too long for what it has to say is a Failure.
-[[nodiscard]] QStringList sideFileLines(const QString& path);
+[[nodiscard]] QStringList sideFileLines(const QString& path,
+                                        files::Letters letters = files::Letters::Western);
 /// Sets the fields that a side file names: a header line, then pairs of lines with a field and its value.
 /// Values that make no sense are told, or else added to the list.
 void ReadDiFile(const QString& path, DocRecord& record, QStringList* unread = nullptr);

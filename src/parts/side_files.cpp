@@ -31,7 +31,7 @@ QString besideDocument(const DocRecord& document, const QString& extension) {
 
 std::optional<QStringList> linesOf(const DocRecord& document, const QString& extension) {
     const QString file = besideDocument(document, extension);
-    return file.isEmpty() ? std::nullopt : std::optional(sideFileLines(file));
+    return file.isEmpty() ? std::nullopt : std::optional(sideFileLines(file, files::Letters::OfCountry));
 }
 
 int valuesIn(const QString& line) {
@@ -248,7 +248,8 @@ bool isAssembly(const DocRecord& document) {
 std::optional<StagedParts> ImportSolidEdgeBom(const DocRecord& document) {
     const QString file = isAssembly(document) ? besideDocument(document, ".SPL") : QString();
     if (file.isEmpty()) return {};
-    const QStringList lines = files::readLines(file);  // of any length, since it can be stopped
+    const QStringList lines =
+        files::readLines(file, files::Letters::OfCountry);  // of any length, since it can be stopped
     WaitingLine line;
     line.show("Importing Bill Of Materials From Solid Edge");
     const auto done = qScopeGuard([&] { line.show({}); });

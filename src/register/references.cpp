@@ -138,7 +138,7 @@ bool ImportRfaReferences(const DocRecord& document) {
         // The list may have come with the drawing, from outside. A long one would hold up everybody.
         constexpr qsizetype most = 5000;
         const bool isRead = files::size(list) <= 4 << 20;
-        QStringList lines = isRead ? files::readLines(list) : QStringList();
+        QStringList lines = isRead ? files::readLines(list, files::Letters::OfCountry) : QStringList();
         lines.removeDuplicates();
         if (!isRead || lines.size() > most) throw Failure("No drawing refers to so many documents: " + list);
         const QString source = registerKey(key.DBSOURCE);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QLocale>
+
 #include "foundation/db_access.h"
 #include "foundation/please_wait.h"
 #include "foundation/rows_of.h"
@@ -80,6 +82,16 @@ TEST_F(CadLists, ACheckInReplacesTheListOnlyByOneThatWasRead) {
         EXPECT_EQ(listOf(sheet), list) << content.left(99).constData();
         EXPECT_EQ(person.messages.size(), told) << content.left(99).constData();
     }
+}
+
+TEST_F(CadLists, HaveTheLettersOfTheirCountry) {
+    const QString shaft = QLocale::system().language() == QLocale::Turkish ? "ŞAFT" : "ÞAFT";
+    addParts({shaft});
+    prepare(".DWG", ".PLO",
+            "1,\xDE"
+            "AFT,2\r\n");
+    EXPECT_TRUE(takeOverPartsList(document));
+    EXPECT_EQ(listOf(sheet), "1 " + shaft + " 2, ND B 4");
 }
 
 TEST_F(CadLists, WhoStopsALongAssemblyKeepsTheList) {

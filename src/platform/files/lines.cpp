@@ -3,6 +3,7 @@
 #include <QStringDecoder>
 #include <array>
 
+#include "platform/files/country_letters.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 
@@ -23,11 +24,11 @@ char byteOf(QChar c) {
     return c.unicode() < 0x80 || (c.unicode() >= 0xA0 && c.unicode() < 0x100) ? char(c.unicode()) : char(0);
 }
 
-QString readText(const QString& path) {
+QString readText(const QString& path, files::Letters letters = files::Letters::Western) {
     const QByteArray content = files::read(path, files::longestText);
     // Some programs write two bytes for each letter ("Unicode text"), and say so at the start.
     const auto marked = QStringConverter::encodingForData(content);
-    QString text = marked ? QStringDecoder(*marked).decode(content) : files::fromUnknown(content);
+    QString text = marked ? QStringDecoder(*marked).decode(content) : files::fromUnknown(content, letters);
     text.replace(QLatin1String("\r\n"), QLatin1String("\n")).replace('\r', '\n');
     // Old programs end a text with this character.
     if (text.endsWith(QChar(0x1A))) text.chop(1);
@@ -48,10 +49,13 @@ qsizetype closingQuote(const QString& text, qsizetype start) {
 
 }  // namespace
 
-QString files::fromUnknown(const QByteArray& bytes) {
+QString files::fromUnknown(const QByteArray& bytes, Letters letters) {
     QStringDecoder utf8(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
     const QString text = utf8(bytes);
-    return utf8.hasError() ? fromWindows1252(bytes) : text;
+    if (!utf8.hasError()) return text;
+    if (letters == Letters::OfCountry)
+        if (QStringDecoder usual(countryLetters().texts); usual.isValid()) return usual(bytes);
+    return fromWindows1252(bytes);
 }
 
 QString files::fromWindows1252(const QByteArray& bytes) {
@@ -71,8 +75,8 @@ QByteArray files::toWindows1252(const QString& text) {
     return bytes;
 }
 
-QStringList files::readLines(const QString& path) {
-    QStringList lines = readText(path).split('\n');
+QStringList files::readLines(const QString& path, Letters letters) {
+    QStringList lines = readText(path, letters).split('\n');
     if (lines.last().isEmpty()) lines.removeLast();
     return lines;
 }

@@ -7,7 +7,11 @@
 /// people and newer programs write may be UTF-8.
 namespace files {
 
-[[nodiscard]] QStringList readLines(const QString& path);
+enum class Letters {
+    Western,   ///< Windows-1252
+    OfCountry  ///< those of the person's country, in which other programs here write
+};
+[[nodiscard]] QStringList readLines(const QString& path, Letters letters = Letters::Western);
 void writeLines(const QString& path, const QStringList& lines);
 void appendLine(const QString& path, const QString& line);
 
@@ -27,8 +31,8 @@ private:
     qsizetype m_at = 0;
 };
 
-/// Text of which nobody knows how it was written: UTF-8 where it can be that, else Windows-1252.
-[[nodiscard]] QString fromUnknown(const QByteArray& bytes);
+/// Text of which nobody knows how it was written: UTF-8 where it can be that, else these letters.
+[[nodiscard]] QString fromUnknown(const QByteArray& bytes, Letters letters = Letters::Western);
 [[nodiscard]] QString fromWindows1252(const QByteArray& bytes);
 [[nodiscard]] QByteArray toWindows1252(const QString& text);
 

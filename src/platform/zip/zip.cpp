@@ -10,7 +10,6 @@
 
 #include <QDateTime>
 #include <QFileInfo>
-#include <QLocale>
 #include <QScopeGuard>
 #include <QSet>
 #include <QStringDecoder>
@@ -18,6 +17,7 @@
 #include <cstring>
 #include <numeric>
 
+#include "platform/files/country_letters.h"
 #include "platform/files/disk.h"
 #include "platform/files/files.h"
 #include "platform/files/ordinary.h"
@@ -138,43 +138,9 @@ QString lastName(const QString& path) {
     return path.mid(std::max(path.lastIndexOf('\\'), path.lastIndexOf('/')) + 1);
 }
 
-/// By which Windows writes names in the person's country. In western Europe that is page 850, which has the
-/// letters of page 437 and those that this lacks, such as Ø.
-const char* usualLetters() {
-    const QLocale locale = QLocale::system();
-    switch (locale.language()) {
-        case QLocale::Turkish:
-            return "IBM857";
-        case QLocale::Polish:
-        case QLocale::Czech:
-        case QLocale::Slovak:
-        case QLocale::Hungarian:
-        case QLocale::Croatian:
-        case QLocale::Slovenian:
-        case QLocale::Romanian:
-            return "IBM852";
-        case QLocale::Greek:
-            return "IBM737";
-        case QLocale::Russian:
-        case QLocale::Ukrainian:
-        case QLocale::Bulgarian:
-            return "IBM866";
-        case QLocale::Hebrew:
-            return "IBM862";
-        case QLocale::Japanese:
-            return "Shift_JIS";
-        case QLocale::Korean:
-            return "EUC-KR";
-        case QLocale::Chinese:
-            return locale.script() == QLocale::TraditionalHanScript ? "Big5" : "GBK";
-        default:
-            return "IBM850";
-    }
-}
-
 QString nameAt(zip_t* from, zip_int64_t index) {
     const QByteArray name = zip_get_name(from, zip_uint64_t(index), ZIP_FL_ENC_RAW);
-    static const char* const letters = usualLetters();
+    static const char* const letters = countryLetters().namesInArchives;
     QStringDecoder usual(letters);
     return lastName(name.isValidUtf8() || !usual.isValid()
                         ? QString::fromUtf8(zip_get_name(from, zip_uint64_t(index), 0))

@@ -138,7 +138,7 @@ QString TextDocument::decoded(const QByteArray& bytes) const {
         QStringDecoder utf16(m_letters == Letters::Utf16 ? QStringDecoder::Utf16LE : QStringDecoder::Utf16BE);
         return utf16(bytes);
     }
-    return files::fromUnknown(bytes);
+    return files::fromUnknown(bytes, files::Letters::OfCountry);
 }
 
 Format drawing::textFormat() {
