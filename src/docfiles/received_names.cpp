@@ -109,6 +109,7 @@ QString asMostWrite(QString name) {
     static const std::pair<QRegularExpression, QString> forms[] = {
         // The day of the file before the number, "20260328_A-101", or behind it.
         {QRegularExpression(R"(^(?:20)?\d\d[-_]?[01]\d[-_]?[0-3]\d[-_ ]+(?=\p{L}[-_]?\d{3}))"), ""},
+        {QRegularExpression(R"(^20\d\d[-_]?[01]\d[-_]?[0-3]\d[-_ ]+(?=\p{L}{2,3}[-_]?\d{3}))"), ""},
         {QRegularExpression(R"(^(\p{L}[-_]?\d{3,})[-_ ]+20\d\d[-_]?[01]\d[-_]?[0-3]\d$)"), "\\1"},
         // The revision first: "Rev B - A-101 Roof".
         {QRegularExpression("^((?:" + revisionCalls +

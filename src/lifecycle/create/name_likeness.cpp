@@ -87,16 +87,29 @@ bool mayFollow(const Name& one, const Name& other) {
 }
 
 /// "TWR-SD-01" and "0412_Plan R02" may follow "SD-01" and "Plan R01": their sender has put a code before his
-/// numbers, as a job has been split, for example. "Quay House A-101" has a number that tells enough.
+/// numbers, as a job has been split, for example.
 bool mayFollowBehindCode(const Name& one, const Name& other) {
-    const qsizetype size = one.parts.size();
-    if (size < 2 || other.parts.size() <= size || std::ranges::none_of(one.parts, isFigures)) return false;
-    const QStringList code = other.parts.first(other.parts.size() - size);
-    const auto isLong = [](const QString& part) { return isFigures(part) && part.size() > 2; };
-    const bool isNumber = std::ranges::any_of(one.parts, isLong) && std::ranges::none_of(code, isFigures);
-    if (!isNumber && one.parts.join(QString()).size() < code.join(QString()).size()) return false;
+    const qsizetype size = one.parts.size(), code = other.parts.size() - size;
+    if (size < 2 || code < 1 || std::ranges::none_of(one.parts, isFigures) ||
+        one.parts.join(QString()).size() < other.parts.first(code).join(QString()).size())
+        return false;
     const Name behind{other.parts.last(size), other.days};
     return behind.parts == one.parts || mayFollow(one, behind);
+}
+
+/// "A" and "101", by which the drawing is known in "A-101 Roof", "A101", "1234-A-101" and "Quay House A-101".
+/// Nothing where a name has further figures: these tell others apart.
+QStringList numberIn(const QStringList& parts) {
+    constexpr qsizetype shortestJob = 4, shortest = 3, longestCode = 3;
+    qsizetype found = 0;
+    for (qsizetype at = 0; at < parts.size(); ++at) {
+        if (!isFigures(parts[at]) || (at == 0 && parts[at].size() >= shortestJob)) continue;
+        if (found > 0) return {};
+        found = at;
+    }
+    const bool isNumber = found > 0 && parts[found].size() >= shortest && !isFigures(parts[found - 1]) &&
+                          parts[found - 1].size() <= longestCode;
+    return isNumber ? parts.sliced(found - 1, 2) : QStringList();
 }
 
 /// What an index finds quickly. A pattern with so short a start is no help to it.
@@ -152,14 +165,10 @@ QList<TableQuestion> questionsFor(const QString& name, const QStringList& parts)
         for (const char* tens : {"0", "1", "2", "3"}) questions += numbersLike(parts, tens);
         return questions;
     }
-    static const QRegularExpression beforeNumber(R"(^\D*[-_ .](?=\p{L}{1,3}[-_ .]?\d{3}))");
-    QList<TableQuestion> questions = numbersLike(parts);
-    for (const QRegularExpression& front : {code, beforeNumber}) {
-        const QStringList behind = readName(QString(name).remove(front)).parts;
-        if (behind.size() > 1 && behind.size() < parts.size() && std::ranges::any_of(behind, isFigures))
-            questions += numbersLike(behind);
-    }
-    return questions;
+    const QStringList behind = readName(QString(name).remove(code)).parts;
+    const bool mayBeOurs =
+        behind.size() > 1 && behind.size() < parts.size() && std::ranges::any_of(behind, isFigures);
+    return numbersLike(parts) + (mayBeOurs ? numbersLike(behind) : QList<TableQuestion>());
 }
 
 }  // namespace
@@ -185,6 +194,8 @@ std::optional<KnownDrawing> drawingLike(const DocRecord& incoming) {
         questions += numbersLike(parts);
     if (const Condition wanted = hasOtherAccents(number); !wanted.isEmpty())
         questions += {"NEWMAIN", "MAIN", columnsOfKnown + ",[SEEDFILE],[DSIZE]", wanted.text, wanted.values};
+    const QStringList itsNumber = numberIn(theirs.parts);
+    if (!itsNumber.isEmpty() && itsNumber != theirs.parts) questions += numbersLike(itsNumber);
     // The likest is the last. The drawing itself comes before a copy with remarks.
     QMap<std::tuple<qsizetype, qsizetype, QString>, KnownDrawing> alike;
     QMap<QString, KnownDrawing> ofOtherDay, before;  // by their drawings
@@ -203,7 +214,8 @@ std::optional<KnownDrawing> drawingLike(const DocRecord& incoming) {
                 alike[{like, -its.parts.size(), ours.number}] = ours;
             if (its.parts == theirs.parts && its.days != theirs.days) ofOtherDay[drawing] = ours;
             const bool isOtherPart = isOfSeveral && !its.parts.endsWith(theirs.parts.last());
-            if (!isOtherPart && (mayFollow(its, theirs) || mayFollowBehindCode(its, theirs)))
+            const bool hasNumber = !itsNumber.isEmpty() && numberIn(its.parts) == itsNumber;
+            if (!isOtherPart && (hasNumber || mayFollow(its, theirs) || mayFollowBehindCode(its, theirs)))
                 before[drawing] = ours;
         }
     });

@@ -326,6 +326,8 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
         {{"A-502 Rev A"}, "Revised A-502 Rev B", "Revised A-503 Rev B"},
         {{"Gate plan"}, "Updated gate plan", "Updated gate section"},
         {{"A-520 Rev A"}, "Quay House A-520 Rev B", "Quay House A-521 Rev B"},
+        {{"A530 Rev A"}, "A-530 Gate plan Rev B", "A-531 Gate plan Rev B"},
+        {{"AR-540 Gate plan Rev A"}, "20270305 AR540 Rev B", "20270305 AR541 Rev B"},
         {{"2026-01-12 Grundriss EG"}, "2026-02-20 Grundriss EG", "2026-02-20 Grundriss OG"},
         {{"05.03.2026 Ansicht Nord"}, "12.03.2026 Ansicht Nord", "12.03.2026 Ansicht Hof"},
         {{"Cost plan 05-03-2026"}, "Cost plan 12-03-2026", "Cost report 12-03-2026"},
