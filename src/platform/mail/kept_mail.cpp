@@ -118,6 +118,12 @@ bool strikesOut(const QString& name, const QString& tag) {
     return holdsText && style.match(tag).hasMatch();
 }
 
+/// Of "10<sup>3</sup> kN" and "600<sup>1</sup> mm" neither 103 nor 6001 may be left.
+bool isRaisedFigure(const QString& name, const QString& text, const QString& behind) {
+    static const QRegularExpression figure(R"(^(\s*<[^>]*>)*\s*[-+]?\d)");
+    return name == u"sup" && !text.isEmpty() && text.back().isDigit() && behind.contains(figure);
+}
+
 /// What is written on a page, without its layout.
 QString writtenOn(const QString& page) {
     QString text, striking;  // the outermost element that strikes out what it holds
@@ -145,6 +151,8 @@ QString writtenOn(const QString& page) {
         if (isLine && (closes || name == u"br" || follows)) text += '\n';
         if (isCell && (closes || follows)) text += ' ';
         if (last < 0) break;
+        constexpr int near = 300;
+        if (!closes && isRaisedFigure(name, text, page.mid(last + 1, near))) text += '^';
         if (depth == 0 && !closes && !isUnseen && strikesOut(name, page.mid(tag, last - tag)))
             text += struckOut, striking = name, depth = 1;
         at = last + (isUnseen ? 0 : end.size());

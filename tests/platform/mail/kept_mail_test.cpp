@@ -49,6 +49,9 @@ TEST(KeptMail, IsShownAsPeopleReadIt) {
               QString::fromUtf8("Subject: Flat\n\n100㎡, d < 5 mm\n"));
     EXPECT_EQ(read("Subject: Door\nContent-Type: text/html\n\n<p><span>Width</span> <s>900</s> 1010</p>"),
               "Subject: Door\n\nWidth [struck out: 900] 1010\n");
+    EXPECT_EQ(read("Subject: Load\nContent-Type: text/html\n\n"
+                   "10<sup>3</sup> kN on 12 m<sup>2</sup>, 600<sup><span>1</span></sup> mm"),
+              "Subject: Load\n\n10^3 kN on 12 m2, 600^1 mm\n");
     EXPECT_EQ(
         read("Subject: Beam\nContent-Type: multipart/mixed; boundary=b\n\n--b\n"
              "Content-Type: multipart/alternative; boundary=c\n\n--c\n\n200 240 high\n--c\n"
