@@ -115,11 +115,11 @@ public:
         else if (!m_isRegistered && !m_nameIsTaken)
             tellThatItIsNew();
         if (latest && m_result.isConflict()) tellOtherProject(m_result, *latest, m_incoming);
-        const bool isOtherSide = latest && m_result.isConflict() && !m_hasTypedNumber &&
-                                 tellOtherSide(m_result, *latest, m_incoming);
+        const bool isOtherPart = latest && m_result.isConflict() && !m_hasTypedNumber &&
+                                 tellOtherPart(m_result, *latest, m_incoming);
         if (latest && !m_isOlder) tellOtherLegend(m_result, *latest, m_incoming);
         // Of one that is still in force here, the later one is our own draft.
-        if (m_isOlder && !isOtherSide && !(m_existing && isInRegister(*m_existing, u"MAIN")))
+        if (m_isOlder && !isOtherPart && !(m_existing && isInRegister(*m_existing, u"MAIN")))
             tellThatItIsOlder(m_result, *m_related, m_incoming);
         if (m_existing && !m_related) tellThatOursCameLater(m_result, *m_existing, m_incoming);
         if (m_existing && isInRegister(*m_existing, u"ARCH") && m_result.notice.isEmpty() &&

@@ -124,19 +124,31 @@ QString remarksToldIn(const QString& file) {
     return mark.match(GetFileNameOfPath(fnSafeTrim(file))).captured();
 }
 
-/// "R" of "Door 12-R", which no word calls a revision.
-QString letterBehind(const QString& file) {
-    const QList<Word> words = wordsOf(RemoveExtension(file).toUpper());
-    const bool isAlone = words.size() > 1 && words.last().meaning == Meaning::Letter &&
-                         !words[words.size() - 2].is({Meaning::Revision, Meaning::Version, Meaning::Index});
-    return isAlone ? words.last().text : QString();
+/// "R" of "Door 12-R", and "B" of "Section_B".
+struct Ending {
+    QString sign, behind;
+};
+
+Ending endingOf(const QString& file) {
+    static const QRegularExpression sign("^([A-Z]|[PCT]\\d\\d?)$");
+    const QList<Word> words = wordsOf(nameBeforeDots(file).toUpper());
+    const qsizetype last = words.size() - 1;
+    const bool isSign = last > 0 && sign.match(words[last].text).hasMatch() &&
+                        !words[last - 1].is({Meaning::Revision, Meaning::Version, Meaning::Index});
+    return isSign ? Ending{words[last].text, words[last - 1].text} : Ending();
 }
 
-/// Left and right, or north and south, are two drawings, though each letter could be a revision.
-bool areOtherSides(const QString& one, const QString& other) {
-    static const QStringList sides = {"LR", "NESW"};
-    const auto haveBoth = [&](const QString& some) { return some.contains(one) && some.contains(other); };
-    return !one.isEmpty() && !other.isEmpty() && one != other && std::ranges::any_of(sides, haveBoth);
+/// Left and right, north and south, sections A and B or trusses T1 and T2 are two drawings, though each sign
+/// could be a revision. "Section_P02" is one, and "Pile_P02" another pile.
+bool areOtherParts(const Ending& one, const Ending& other) {
+    static const QRegularExpression several(
+        "^(ACHSE|AXIS|BAUTEIL|B[AÂ]TIMENT|BEAM|BUILDING|COLUMN|CORE|COUPE|DETAIL|DOORSNEDE|FRAME|GEB[AÄ]UDE"
+        "|GRID|HAUS|HOUSE|LOS|LOT|PANEL|PART|PILE|PUMP|SCHNITT|SECCI[OÓ]N|SECTION|SEZIONE|TEIL|TRUSS|UNIT)$");
+    if (one.sign.isEmpty() || other.sign.isEmpty() || one.sign == other.sign) return false;
+    for (const QString sides : {"LR", "NESW"})
+        if (sides.contains(one.sign) && sides.contains(other.sign)) return true;
+    const bool isMark = other.sign.size() == 1 || other.sign.front() == other.behind.front();
+    return isMark && one.behind == other.behind && several.match(other.behind).hasMatch();
 }
 
 }  // namespace
@@ -209,8 +221,8 @@ void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& incoming) {
         warn(status, mayNotBeInForce, solutions::cancel, why + '.');
 }
 
-bool tellOtherSide(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
-    if (!areOtherSides(letterBehind(oursOnArrival(existing)), letterBehind(fileOnArrival(incoming))) ||
+bool tellOtherPart(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    if (!areOtherParts(endingOf(oursOnArrival(existing)), endingOf(fileOnArrival(incoming))) ||
         !mayKnowOf(existing))
         return false;
     tellFirst(status, mayBeAnother, solutions::nextSheet);

@@ -34,8 +34,9 @@ void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& incoming);
 /// outside.
 void tellWhoIsAtWork(ImportStatus& status, const DocRecord& ours);
 
-/// Whether "Door 12-R" has come, and ours is "Door 12-L". As a revision it would take its place.
-bool tellOtherSide(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
+/// Whether "Door 12-R" or "Section_B" has come, and ours is "Door 12-L" or "Section_A". As a revision it
+/// would take its place.
+bool tellOtherPart(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
 
 /// Both may only have the same short number. That is said if there is nothing worse.
 void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);

@@ -263,8 +263,10 @@ TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
     EXPECT_EQ(runImport(), "4 imported, 0 failed");
     delivery.receive({file(slab.arg(2).arg("B"))});
     EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("May be another drawing"));
-    for (const auto& [first, second] :
-         {std::pair("Door 12-L.PDF", "Door 12-R.PDF"), {"A-7_S.PDF", "A-7_E.PDF"}}) {
+    for (const auto& [first, second] : {std::pair("Door 12-L.PDF", "Door 12-R.PDF"),
+                                        {"A-7_S.PDF", "A-7_E.PDF"},
+                                        {"Schnitt_A.PDF", "Schnitt_B.PDF"},
+                                        {"Pile_P01.PDF", "Pile_P02.PDF"}}) {
         delivery.receive({file(first)});
         EXPECT_EQ(runImport(), "1 imported, 0 failed");
         delivery.receive({file(second)});
