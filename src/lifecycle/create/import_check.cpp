@@ -73,13 +73,16 @@ bool areMadeTogether(const DocRecord& one, const DocRecord& other) {
     return isToReplace(one, other) || isToReplace(other, one);
 }
 
-/// A letter about a drawing is often made a further sheet of that, and comes again with the next delivery.
-std::optional<DocRecord> sheetWithFile(const DocRecord& incoming, const DocRecord& latest) {
+/// A letter about a drawing is often made a further sheet of that, and comes again with the next delivery, as
+/// it was or changed. So does section B, beside A.
+QList<DocRecord> sheetsNamedSo(const DocRecord& incoming, const DocRecord& latest) {
     const auto nameOf = [](const DocRecord& document) {
         return GetFileNameOfPath(fnSafeTrim(document.SEEDFILE));
     };
     const QString name = nameOf(incoming);
-    if (values::same(nameWithoutRevision(name), nameWithoutRevision(nameOf(latest)))) return {};
+    if (values::same(nameWithoutRevision(name), nameWithoutRevision(nameOf(latest))) &&
+        !isOtherPart(latest, incoming))
+        return {};
     const Condition mayBeIt =
         columnBeginsWith("DWGNO", withoutLegend(fnSafeTrim(latest.DWGNO), latest.REVDESCRIPTION)) &&
         columnIsNoneOf("SHEETNO", formsOfSheet(latest.SHEETNO)) && columnContains("SEEDFILE", name);
@@ -90,9 +93,10 @@ std::optional<DocRecord> sheetWithFile(const DocRecord& incoming, const DocRecor
             "SELECT [DWGNO],[SHEETNO] FROM " + documents.quoted() + " WHERE " + mayBeIt.text, mayBeIt.values);
         while (row.next()) sheets.append({row.text(0), row.text(1), "MAIN"});
     }
+    QList<DocRecord> found;
     for (const auto& ours : findDocuments(sheets))
-        if (ours && mayKnowOf(*ours) && isCopyOf(incoming.SEEDFILE, fnSafeTrim(ours->DWGFILE))) return ours;
-    return {};
+        if (ours && mayKnowOf(*ours) && values::same(nameOf(*ours), name)) found += *ours;
+    return found;
 }
 
 class Check {
@@ -104,8 +108,10 @@ public:
 
     ImportStatus run() {
         const auto& latest = m_related ? m_related : m_existing;
-        if (const auto ours = latest ? sheetWithFile(m_incoming, *latest) : std::nullopt) {
-            tellThatItIsThere(*ours);
+        const QList<DocRecord> sheets = latest ? sheetsNamedSo(m_incoming, *latest) : QList<DocRecord>();
+        for (const DocRecord& ours : sheets) {
+            if (!isCopyOf(m_incoming.SEEDFILE, fnSafeTrim(ours.DWGFILE))) continue;
+            tellThatItIsThere(ours);
             return m_result;
         }
         if (m_existing)
@@ -115,11 +121,11 @@ public:
         else if (!m_isRegistered && !m_nameIsTaken)
             tellThatItIsNew();
         if (latest && m_result.isConflict()) tellOtherProject(m_result, *latest, m_incoming);
-        const bool isOtherPart = latest && m_result.isConflict() && !m_hasTypedNumber &&
-                                 tellOtherPart(m_result, *latest, m_incoming);
+        const bool isOther = latest && m_result.isConflict() && !m_hasTypedNumber &&
+                             tellOtherPart(m_result, *latest, m_incoming, sheets);
         if (latest && !m_isOlder) tellOtherLegend(m_result, *latest, m_incoming);
         // Of one that is still in force here, the later one is our own draft.
-        if (m_isOlder && !isOtherPart && !(m_existing && isInRegister(*m_existing, u"MAIN")))
+        if (m_isOlder && !isOther && !(m_existing && isInRegister(*m_existing, u"MAIN")))
             tellThatItIsOlder(m_result, *m_related, m_incoming);
         if (m_existing && !m_related) tellThatOursCameLater(m_result, *m_existing, m_incoming);
         if (m_existing && isInRegister(*m_existing, u"ARCH") && m_result.notice.isEmpty() &&

@@ -221,10 +221,20 @@ void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& incoming) {
         warn(status, mayNotBeInForce, solutions::cancel, why + '.');
 }
 
-bool tellOtherPart(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
-    if (!areOtherParts(endingOf(oursOnArrival(existing)), endingOf(fileOnArrival(incoming))) ||
-        !mayKnowOf(existing))
-        return false;
+bool isOtherPart(const DocRecord& existing, const DocRecord& incoming) {
+    return areOtherParts(endingOf(oursOnArrival(existing)), endingOf(fileOnArrival(incoming)));
+}
+
+bool tellOtherPart(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming,
+                   const QList<DocRecord>& sheets) {
+    if (!sheets.isEmpty()) {
+        const DocRecord& ours = sheets.last();
+        warn(status, "May be a revision of " + sheetName(ours), solutions::cancel,
+             sheetName(ours) + " came by this name. If yours is its next revision, give it the sheet " +
+                 fnSafeTrim(ours.SHEETNO) + '.');
+        return true;
+    }
+    if (!isOtherPart(existing, incoming) || !mayKnowOf(existing)) return false;
     tellFirst(status, mayBeAnother, solutions::nextSheet);
     return true;
 }

@@ -34,9 +34,12 @@ void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& incoming);
 /// outside.
 void tellWhoIsAtWork(ImportStatus& status, const DocRecord& ours);
 
-/// Whether "Door 12-R" or "Section_B" has come, and ours is "Door 12-L" or "Section_A". As a revision it
-/// would take its place.
-bool tellOtherPart(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
+/// Whether "Door 12-R" or "Section_B" has come, and ours is "Door 12-L" or "Section_A".
+[[nodiscard]] bool isOtherPart(const DocRecord& existing, const DocRecord& incoming);
+/// As a revision it would take the place of ours. False if it is none. Sheets are those that came by its
+/// name.
+bool tellOtherPart(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming,
+                   const QList<DocRecord>& sheets);
 
 /// Both may only have the same short number. That is said if there is nothing worse.
 void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);

@@ -272,6 +272,14 @@ TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
         delivery.receive({file(second)});
         EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("May be another drawing")) << second;
     }
+    solve(int(delivery.rows().size()) - 1, solutions::nextSheet);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    files::write("C:\\In\\Pile_P02.PDF", "corrected");
+    delivery.receive({"C:\\In\\Pile_P02.PDF"});
+    EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("May be a revision of PILE-P01 Sht. 02"));
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(int(delivery.rows().size()) - 1));
+    delivery.editSelected("SHEETNO", "02");
+    EXPECT_TRUE(delivery.rows().last().COMMENTS.contains("related Document Exists (Issued)"));
     for (const char* next : {"Ground%20floor%20plan%20Rev%20B.PNG", "Grundriss 1.OG_B.PDF",
                              "Ku\u0308che_B.PDF", "4711-H1-LPH5-TWP-SCHALPLAN-EG-001_B Slab.PDF"}) {
         delivery.receive({file(next)});
