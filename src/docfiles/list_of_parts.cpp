@@ -39,15 +39,24 @@ QList<qint64> inDrawing(const QByteArray& start) {
 
 QList<qint64> inCompound(const QByteArray& start) {
     constexpr qint64 noSector = 0xFFFFFFFA;  // and above
-    constexpr qsizetype mostLists = 109, firstList = 0x4C, directory = 0x30;
+    constexpr qsizetype mostLists = 109, firstList = 0x4C;
     const int shift = start[0x1E];
     if (shift != 9 && shift != 12) return {};
-    QList<qint64> sectors{numberAt(start, directory)};
+    QList<qint64> sectors;
     for (qsizetype n = 0; n < std::min<qsizetype>(numberAt(start, 0x2C), mostLists); ++n)
         sectors += numberAt(start, firstList + n * 4);
     sectors.removeIf([](qint64 sector) { return sector >= noSector; });
     for (qint64& sector : sectors) sector = (sector + 1) << shift;
     return sectors;
+}
+
+/// Where the lists lie that the file names.
+QList<qint64> placesIn(const QByteArray& start) {
+    if (start.startsWith("AC10")) return inDrawing(start);
+    if (start.startsWith("\xD0\xCF\x11\xE0\xA1\xB1\x1A\xE1")) return inCompound(start);
+    if (start.startsWith(QByteArray("II*\0", 4))) return {numberAt(start, 4)};
+    if (start.startsWith(QByteArray("MM\0*", 4))) return {qFromBigEndian<quint32>(start.constData() + 4)};
+    return {};
 }
 
 }  // namespace
@@ -57,9 +66,7 @@ bool lacksListOfParts(const QString& path) {
     if (!ordinary::open(file, QFile::ReadOnly)) return false;
     const QByteArray start = file.read(head);
     if (start.size() < head) return false;
-    const QList<qint64> places = start.startsWith("AC10")                               ? inDrawing(start)
-                                 : start.startsWith("\xD0\xCF\x11\xE0\xA1\xB1\x1A\xE1") ? inCompound(start)
-                                                                                        : QList<qint64>();
+    const QList<qint64> places = placesIn(start);
     return std::ranges::any_of(places, [&](qint64 place) {
         const QByteArray there = file.seek(place) ? file.read(16) : QByteArray();
         return file.error() == QFile::NoError && there.count('\0') == there.size();

@@ -397,10 +397,12 @@ TEST_F(Receiving, WhatHasArrivedInPartWaitsForTheRest) {
         "9p59SdytTxTyREdm0GvEMLcyO6Ei9iKRneGLH9qwypkC");
     const std::pair<QString, QByteArray> cases[] = {
         {"N-3_A.DWG", fileOf({{0, "AC1032"}, {0x80, header}, list})},
+        {"N-6_A.TIF", fileOf({{0, hex("49492a00 00080000")}, list})},
+        {"N-7_A.TIF", fileOf({{0, hex("4d4d002a 00000800")}, list})},
         {"N-4_A.DWG", fileOf({{0, "AC1015"}, {0x15, hex("01000000 02 00080000")}, list})},
         {"N-5_A.DGN", fileOf({{0, hex("d0cf11e0a1b11ae1")},
                               {0x1e, "\x09"},
-                              {0x2c, hex("01000000 03000000")},
+                              {0x2c, hex("01000000")},
                               {0x4c, hex("03000000")},
                               list})},
         {"N-1_A.DXF", "  0\r\nSECTION\r\n  2\r\nENTITIES\r\n  0\r\nENDSEC\r\n  0\r\nEOF\r\n"},
