@@ -22,7 +22,8 @@ QString decoded(const QByteArray& bytes, const QByteArray& letters) {
     static const QHash<QByteArray, QByteArray> meant = {{"gb2312", "GBK"}, {"iso-8859-9", "windows-1254"}};
     const bool isLatin = QStringConverter::encodingForName(letters.constData()) == QStringConverter::Latin1;
     QStringDecoder decoder(meant.value(letters.toLower(), letters).constData());
-    return decoder.isValid() && !isLatin ? QString(decoder(bytes)) : files::fromUnknown(bytes);
+    if (isLatin) return files::fromUnknown(bytes);
+    return decoder.isValid() ? QString(decoder(bytes)) : files::fromUnknown(bytes, files::Letters::OfCountry);
 }
 
 /// Signs written as "=C3=BC". A line may end in "=" to go on below.
@@ -34,7 +35,7 @@ QByteArray fromQuotedPrintable(QByteArray text) {
 QString headerText(const QByteArray& value) {
     // "++" and "*+" keep it from dividing a long text in each possible way.
     static const QRegularExpression encoded(R"(=\?([^?*]++)[^?]*+\?([BbQq])\?([^?]*)\?=(?:\s+(?==\?))?)");
-    const QString all = files::fromUnknown(value);
+    const QString all = files::fromUnknown(value, files::Letters::OfCountry);
     QString text;
     QByteArray bytes, letters;  // of words that follow each other: some programs divide a letter among two
     qsizetype at = 0;

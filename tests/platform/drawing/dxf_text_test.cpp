@@ -71,7 +71,9 @@ TEST(Dxf, ReadsSignsInEveryWayTheyAreWritten) {
         QByteArray one, other;
         QByteArray header = "9 $VERSION|1 AC1032";
     };
+    const bool isTurkish = QLocale::system().language() == QLocale::Turkish;
     const Case cases[] = {
+        {start + "\xDE", start + (isTurkish ? "\\U+015E" : "\\U+00DE"), "9 $VERSION|1 AC1009"},
         {start + "%%c%%D%%p%%%%%065", start + "Ø°±%A"},
         {start + "%%127%%128%%129", start + "°±Ø"},
         {start + "\\U+00C4", start + "Ä"},

@@ -4,6 +4,7 @@
 
 #include <QBuffer>
 #include <QElapsedTimer>
+#include <QLocale>
 
 #include "support/printing.h"
 
@@ -72,6 +73,11 @@ TEST(KeptMail, IsShownAsPeopleReadIt) {
         "Subject: Duct\n\nMove it\nScanned for viruses\n\n")
         << "what a mail server adds isn't all";
     EXPECT_EQ(read("Pump 1: on\nPump 2: off\n"), "") << "this is any text";
+    const QString shaft = QLocale::system().language() == QLocale::Turkish ? "Şaft" : "Þaft";
+    EXPECT_EQ(read("Subject: \xDE"
+                   "aft\n\n\xDE"
+                   "aft\n"),
+              "Subject: " + shaft + "\n\n" + shaft + "\n\n");
 }
 
 TEST(KeptMail, IsReadAtOnceWhateverItHolds) {

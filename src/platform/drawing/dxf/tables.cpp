@@ -207,7 +207,7 @@ QString Tables::decoded(std::string_view bytes) {
         return QString::fromLatin1(view);
     if (!m_utf8 && !m_codePage.isEmpty())
         if (QStringDecoder decoder(codec(m_codePage).constData()); decoder.isValid()) return decoder(view);
-    return files::fromUnknown(view.toByteArray());
+    return files::fromUnknown(view.toByteArray(), files::Letters::OfCountry);
 }
 
 double Tables::perPatternMillimetre() const {
