@@ -65,7 +65,7 @@ bool isSame(QIODevice& source, QIODevice& copy) {
 
 void expectSame(const QString& path, QIODevice& source, const QString& copyPath) {
     QFile copy(copyPath);
-    if (!copy.open(QFile::ReadOnly | QFile::Unbuffered)) disk::fail(copyPath);
+    if (!ordinary::open(copy, QFile::ReadOnly | QFile::Unbuffered)) disk::fail(copyPath);
     if (!isSame(source, copy))
         throw Failure("The copy differs from its source: " + files::system(path), failures::device);
 }

@@ -367,6 +367,25 @@ TEST_F(Files, AreWrittenToNoSettingsWhenALinkIsTurnedMeanwhile) {
     EXPECT_TRUE(std::filesystem::exists(person / "Plans/X.TXT"));
 }
 
+TEST_F(Files, ThatAreStoredWaitForNoPipeInTheirPlace) {
+    files::write("C:\\X.DWG", QByteArray(20'000'000, 'x'));
+    files::createFolder("C:\\SHARE");
+    const QString share = files::native("C:\\SHARE");
+    const QByteArray pipe = QFile::encodeName(share + "/pipe");
+    ASSERT_EQ(::mkfifo(pipe.constData(), 0666), 0);
+    std::atomic<bool> done = false;
+    std::thread colleague([&] {
+        while (!done)
+            for (const QString& copy : QDir(share).entryList({".~*.part"}, QDir::Files | QDir::Hidden))
+                if (::rename(pipe.constData(), QFile::encodeName(share + '/' + copy).constData()) == 0)
+                    done = true;
+    });
+    const bool fails = failureOf([] { files::copy("C:\\X.DWG", "C:\\SHARE\\X.DWG"); }) != -1;
+    done = true;
+    colleague.join();
+    EXPECT_TRUE(fails || !files::exists("C:\\SHARE\\X.DWG")) << "the pipe came too late";
+}
+
 TEST_F(Files, OfThePersonAreReachedThroughNoLinkThatAColleagueHasMade) {
     for (const char* folder : {"C:\\PRIVATE", "P:\\OFFICE"}) files::createFolder(folder);
     const QString diary = "C:\\PRIVATE\\DIARY.TXT", own = "P:\\OFFICE\\X.TXT";
