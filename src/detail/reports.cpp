@@ -2,6 +2,7 @@
 
 #include "config/state.h"
 #include "docfiles/report_heading.h"
+#include "foundation/capitals.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "platform/clock/clock.h"
@@ -16,7 +17,7 @@ QString askForMessage(const QString& report, const QString& title) {
     if (!ask::confirmed("Would you like to enter a message to put in the " + report, ask::Icon::Question,
                         title))
         return {};
-    return ask::input({"Enter your message", "Enter instructions"}).value_or(QString()).toUpper();
+    return capitalsOf(ask::input({"Enter your message", "Enter instructions"}).value_or(QString()));
 }
 
 report::Document listOf(const DocRecord& document, const QString& header, const QString& title,

@@ -223,7 +223,7 @@ TEST_P(Revisions, AReleaseHappensWholeOrNotAtAll) {
     const DocRecord old = changed("BR-100-B", &DocRecord::APPROVED, "Approved by READER");
     files::write(old.FILEDESC + ".DEV", "notes");
     const Release release{
-        .document = old, .number = "BR-100-C", .legend = "C", .revision = 3, .reason = "wider deck"};
+        .document = old, .number = "BR-100-C", .legend = "C", .revision = 3, .reason = "geniş deck"};
     const QString base = *fnGetProjectPath("BRIDGE") + "\\BR-100_01_C";
     {
         const Broken broken("TREEGROUP", "MAIN", "Container");
@@ -249,7 +249,8 @@ TEST_P(Revisions, AReleaseHappensWholeOrNotAtAll) {
     EXPECT_TRUE(person.messages.last().text.endsWith("has been changed by somebody else meanwhile"));
     EXPECT_EQ(files::set(base).size(), 1);
     EXPECT_EQ(relations("BR-100-C", "MAIN"), (QList<int>{2, 0, 0, 1, 0, 1, 2}));
-    EXPECT_EQ(historyOf(GetDocKey(next)).last().reason, "WIDER DECK");
+    EXPECT_EQ(historyOf(GetDocKey(next)).last().reason,
+              QLocale::system().language() == QLocale::Turkish ? "GENİŞ DECK" : "GENIŞ DECK");
     ASSERT_EQ(docTrustees("BR-100-C", "01").size(), 1) << "a protected document stays protected";
     EXPECT_EQ(docTrustees("BR-100-C", "01")[0].rights, (TrusteeRights{true, true, true}));
 }

@@ -5,6 +5,7 @@
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "docfiles/orphans.h"
+#include "foundation/capitals.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -81,7 +82,7 @@ std::optional<DocRecord> successorOf(const DocRecord& old, const Release& releas
 }
 
 void inherit(const DocRecord& old, const DocRecord& next, const Release& release) {
-    beginRevision(old, next, release.reason.trimmed().toUpper(),
+    beginRevision(old, next, capitalsOf(release.reason.trimmed()),
                   release.citesNotes ? release.noteNumbers() : QString());
     if (!glb_ServerSettings.PartsEnabled) return;
     const DocKey to = GetDocKey(next);
@@ -149,7 +150,7 @@ bool release(const Release& wanted, const std::function<void(const QString&)>& p
         heading, [&] { showOnDesk(old, *next); }, Icon::Exclamation);
     progress("Adding entry into log .......");
     (void)AddLogEntry(old.DWGNO, fnSafeTrim(old.SHEETNO), old.PARTNO, "Released for change",
-                      wanted.reason.trimmed().toUpper());
+                      capitalsOf(wanted.reason.trimmed()));
     progress("New revision created ......");
     return true;
 }

@@ -10,6 +10,7 @@
 #include "docfiles/session/open_editors.h"
 #include "docfiles/state.h"
 #include "docfiles/title_file.h"
+#include "foundation/capitals.h"
 #include "foundation/connections.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
@@ -257,7 +258,7 @@ QString askLinkNote() {
     const QString note =
         ask::input({"Enter Internal Development Note :-\r\nReason For Edit", "Internal Development Rev Note"})
             .value_or(QString());
-    return note.trimmed().isEmpty() ? "N/S" : note.toUpper();
+    return note.trimmed().isEmpty() ? "N/S" : capitalsOf(note);
 }
 
 LinkOpened link(DocRecord document) {
