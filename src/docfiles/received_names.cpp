@@ -107,6 +107,12 @@ ParsedFileName namedAsByUs(const QString& name) {
 /// What some write in their own way, as others do.
 QString asMostWrite(QString name) {
     static const std::pair<QRegularExpression, QString> forms[] = {
+        // "Revised A-101" and "Drawing No A-101".
+        {QRegularExpression(
+             R"(^((AMENDED|APPROVED|CORRECTED|FINAL|ISSUED|LATEST|NEW|REVISED|SIGNED|UPDATED|)"
+             R"(AKTUELL|GEÄNDERT|KORRIGIERT|NEU|REVIDIERT|DRAWING|DRG|DWG|PLAN|ZEICHNUNG)[-_ ]+)"
+             R"((N[OR][-_ ]+)?)+(?=\p{L}{1,3}[-_ ]?\d{3}|\d{4,}[-_ ]\p{L}))"),
+         ""},
         // The day of the file before the number, "20260328_A-101", or behind it.
         {QRegularExpression(R"(^(?:20)?\d\d[-_]?[01]\d[-_]?[0-3]\d[-_ ]+(?=\p{L}[-_]?\d{3}))"), ""},
         {QRegularExpression(R"(^20\d\d[-_]?[01]\d[-_]?[0-3]\d[-_ ]+(?=\p{L}{2,3}[-_]?\d{3}))"), ""},
@@ -390,7 +396,7 @@ QString nameWithoutRevision(const QString& fileName) {
 
 QString nameBeyondNumber(const QString& fileName) {
     const QString name = RemoveExtension(nameWithoutRevision(fileName)).toUpper();
-    const QList<Word> words = wordsOf(name);
+    const QList<Word> words = wordsOf(asMostWrite(name));
     const qsizetype size = sizeOfNumber(words);
     if (size == 0) return name;
     const QString code = joined(words.first(size));

@@ -194,6 +194,9 @@ std::optional<KnownDrawing> drawingLike(const DocRecord& incoming) {
         questions += numbersLike(parts);
     if (const Condition wanted = hasOtherAccents(number); !wanted.isEmpty())
         questions += {"NEWMAIN", "MAIN", columnsOfKnown + ",[SEEDFILE],[DSIZE]", wanted.text, wanted.values};
+    // Ours may have been called "Revised ..." from the beginning.
+    if (const QString first = name.section(' ', 0, 0).toUpper(); Word{.text = first}.tellsState())
+        questions += numbersLike(written.parts, first);
     const QStringList itsNumber = numberIn(theirs.parts);
     if (!itsNumber.isEmpty() && itsNumber != theirs.parts) questions += numbersLike(itsNumber);
     // The likest is the last. The drawing itself comes before a copy with remarks.
