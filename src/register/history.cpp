@@ -154,7 +154,8 @@ bool AddDevHistoryItem(const DocKey& document, const DevHistoryItem& item) {
 bool HistDupe(const DocKey& document, const DocKey& successor) {
     bool all = true;
     const auto copy = [&] {
-        for (const HistoryItem& item : historyOf({document.DWGNO, document.SHEETNO, "CRVDB"}))
+        for (const HistoryItem& item :
+             historyOf({document.DWGNO, document.SHEETNO, registerKey(document.DBSOURCE)}))
             all &= AddHistoryItem({successor.DWGNO, successor.SHEETNO, "MAIN"}, item);
     };
     return attempt("HistDupe:\r\n", copy, ask::Icon::Critical, errorTitle) && all;

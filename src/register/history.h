@@ -32,7 +32,7 @@ struct DevHistoryItem {
 /// Adds a development revision; the first row of each stays.
 [[nodiscard]] bool AddDevHistoryItem(const DocKey& document, const DevHistoryItem& item);
 
-/// Copies the history of a document of the main register to another one there.
+/// Copies the history of a document to another one of the main register.
 [[nodiscard]] bool HistDupe(const DocKey& document, const DocKey& successor);
 /// Moves a document's history, or its development history, from the main register to the archive. A row whose
 /// copy could not be stored stays, and the answer is False.

@@ -28,6 +28,10 @@ TableQuestion about(const DocKey& document, const QString& table, const QString&
             {document.DWGNO, document.SHEETNO}};
 }
 
+void takeOverReferences(const DocKey& from, const DocKey& to) {
+    for (const DocKey& reference : ReturnRefs(from)) AddReference(to, reference);
+}
+
 }  // namespace
 
 void addRevisionStep(const DocRecord& before, const DocRecord& after, const QString& reason,
@@ -52,13 +56,24 @@ void beginRevision(const DocRecord& before, const DocRecord& made, const QString
         rowsAreThere({about(from, "SECURITYTBL"), about(from, "TREEGROUP"), about(from, "REFERENCE")});
     if (has[Trustees]) takeOverTrustees(from, to);
     if (has[TreeGroups]) CopyTreeGroups(from, to);
-    if (has[References])
-        for (const DocKey& reference : ReturnRefs(from)) AddReference(to, reference);
+    if (has[References]) takeOverReferences(from, to);
     if (glb_ServerSettings.PartsEnabled)
         require(CopyPartsListToNewRev(from, to), "The parts list could not be copied");
 }
 
+void goOnFromArchived(const DocRecord& before, const DocRecord& made) {
+    if (isInRegister(before, u"MAIN") || !isInRegister(made, u"MAIN")) return;
+    const DocKey to = GetDocKey(made);
+    // One that was moved there alone has left them in the main register.
+    for (const QString source : {"ARCH", "MAIN"}) {
+        const DocKey from{fnSafeTrim(before.DWGNO), fnSafeTrim(before.SHEETNO), source};
+        require(HistDupe(from, to), "The history could not be copied");
+        takeOverReferences(from, to);
+    }
+}
+
 void comeInForce(const DocRecord& before, const DocRecord& next, Recipients recipients) {
+    goOnFromArchived(before, next);
     const DocKey from = GetDocKey(before), to = GetDocKey(next);
     // An archived document stays in the folders of the main register. One that was moved there alone has left
     // all else there, too.

@@ -17,6 +17,10 @@ void addRevisionStep(const DocRecord& before, const DocRecord& after, const QStr
 void beginRevision(const DocRecord& before, const DocRecord& made, const QString& reason,
                    const QString& changeNotes = {});
 
+/// The same where only the archive has the one before: the new one continues its history, which is also the
+/// revision table on the drawing, and refers to the same documents.
+void goOnFromArchived(const DocRecord& before, const DocRecord& made);
+
 enum class Recipients { HandedOn, LeftBehind };
 /// It comes in force, and the one before goes to the archive, where that keeps all its rows. The new one
 /// takes its place in the folders and tree groups of the main register, holds what it held, and waits to be

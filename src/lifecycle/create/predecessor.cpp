@@ -103,11 +103,15 @@ void takeOverTrustees(const Original& original, const DocRecord& made) {
 }
 
 void succeedArchived(const Original& original, const DocRecord& made) {
-    if (original.document.DWGNO.isEmpty() || original.makerJoins || !isIssued(made)) return;
+    if (original.document.DWGNO.isEmpty() || original.makerJoins) return;
     auto before = lastInForce(made);
     // The number of an old document may not tell that.
     if (!before) before = findDocument(original.document.DWGNO, original.document.SHEETNO, "ARCH");
-    if (before) comeInForce(*before, made);
+    if (!before) return;
+    if (isIssued(made))
+        comeInForce(*before, made);
+    else
+        goOnFromArchived(*before, made);
 }
 
 void awaitChange(const DocRecord& change) {

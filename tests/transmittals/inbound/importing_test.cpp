@@ -811,6 +811,11 @@ TEST_F(Receiving, OfTwoRevisionsInOneDeliveryOnlyOneGetsInForce) {
 
     // Somebody archives the obsolete one before the next has come. Its folders and recipients get that one
     // all the same.
+    const auto legends = [](const QString& number) {
+        QStringList found;
+        for (const HistoryItem& step : historyOf({number, "01", "MAIN"})) found += step.Revto;
+        return found.join(' ');
+    };
     const DocKey folder{"BR-300-A", "01", "MAIN"}, next{"N-1-C", "01", "MAIN"};
     DocRecord obsolete = registered("N-1-B");
     ASSERT_TRUE(AddDistributionItem(GetDocKey(obsolete), {.Name = "CLIENT", .Actioned = true}));
@@ -820,6 +825,7 @@ TEST_F(Receiving, OfTwoRevisionsInOneDeliveryOnlyOneGetsInForce) {
     EXPECT_EQ(ReturnFolderSubEntries(folder), QList{next});
     const DistributionItem waits = LoadDistributionList(next).value(0);
     EXPECT_TRUE(waits.Name == "CLIENT" && !waits.Actioned);
+    EXPECT_EQ(legends("N-1-C"), "A B C") << "for the revision table on the drawing";
 
     // Also one that comes as a draft, and is issued here or by its sender.
     for (const QString legend : {"D", "E"}) {
@@ -830,6 +836,7 @@ TEST_F(Receiving, OfTwoRevisionsInOneDeliveryOnlyOneGetsInForce) {
         EXPECT_EQ(runImport(), "1 imported, 0 failed");
         DocRecord draft = registered("N-1-" + legend);
         EXPECT_TRUE(LoadDistributionList(GetDocKey(draft)).isEmpty());
+        EXPECT_EQ(legends("N-1-" + legend), legend == u"D" ? "A B C D" : "A B C D E");
         if (legend == u"D") {
             ASSERT_TRUE(IssueDoc(draft, IssuedFrom::Workflow));
         } else {
