@@ -83,6 +83,18 @@ void requestsFollow(const DocKey& before, const DocKey& now) {
                 [&] { submissions->requestsFollow(before, now); });
 }
 
+void offerToWithdraw(const DocRecord& replaced, const DocRecord& successor) {
+    auto* publishing = provided<Publishing>();
+    if (!publishing || !glb_blnTesser || !publishing->isPublishable({GetDocKey(replaced)}) ||
+        publishing->backOfficeId(replaced, true, {}).isEmpty())
+        return;
+    if (ask::confirmed(sheetName(replaced) + " may be on the web site, and stays there beside " +
+                           sheetName(successor) +
+                           ", which has replaced it.\r\n\r\nTake it off the web site ?",
+                       ask::Icon::Question, ask::productName, 2))
+        subCreatePublishRequest(replaced, true);
+}
+
 QString preventPublishing(const DocRecord& document) {
     auto* publishing = provided<Publishing>();
     if (!publishing || !publishing->isPublishable({GetDocKey(document)})) return {};

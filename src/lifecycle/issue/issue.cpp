@@ -206,6 +206,7 @@ private:
         step([&] { RefreshDesktopRow(m_issued); });
         m_show("Removing Backup Entries....");
         step([&] { DeleteDocBackups(m_key.DWGNO, m_key.SHEETNO); });
+        if (m_previous) step([&] { offerToWithdraw(*m_previous, m_issued); });
         m_show("Document Issued");
     }
 

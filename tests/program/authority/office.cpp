@@ -20,8 +20,10 @@ namespace authority {
 ask::Answer Officer::message(const ask::Message& message) {
     told += message.text.simplified();
     if (message.buttons == ask::Buttons::Ok) return ask::Answer::Ok;
-    // It would stay on the web site under its earlier reference. And no other program opens here.
-    static const QRegularExpression unwanted("was to be taken off the web site under|in explorer \\?");
+    // It would stay on the web site under its earlier reference. And no other program opens here. What has
+    // been replaced stays public until somebody withdraws it.
+    static const QRegularExpression unwanted(
+        "was to be taken off the web site under|in explorer \\?|which has replaced it");
     return message.text.contains(unwanted) ? ask::Answer::No : ask::Answer::Yes;
 }
 

@@ -655,6 +655,10 @@ TEST_F(SubmissionsDesktop, WithdrawsAPlanThatItsNextRevisionHasReplaced) {
     ASSERT_TRUE(IssueDoc(next, IssuedFrom::Desktop));
     const auto replaced = findDocument("SUB1-0012-1/A", "01", "ARCH");
     ASSERT_TRUE(replaced);
+    EXPECT_TRUE(
+        said(person).contains("SUB1-0012-1/A Sht. 01 may be on the web site, and stays there beside"));
+    EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID],[UNPUB]"), "SUB1-0012-1/A 26/1 True");
+    change("PublishRequest", "MAIN", "DELETE FROM @");
     subCreatePublishRequest(*replaced, true);
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID],[UNPUB]"), "SUB1-0012-1/A 26/1 True");
 
