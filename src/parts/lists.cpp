@@ -201,7 +201,10 @@ bool ArchivePartsList(const QString& number, const QString& sheet) {
 
 bool CopyPartsListToNewRev(const DocKey& document, const DocKey& successor) {
     return reported([&] {
-        const QList<PartsListRow> rows = SheetList({document.DWGNO, document.SHEETNO, "MAIN"}).all();
+        const bool isArchived = registerKey(document.DBSOURCE) == u"ARCH";
+        if (isArchived && !DoesTableExist("ARCHDB", listTable)) return;
+        const QList<PartsListRow> rows =
+            SheetList({document.DWGNO, document.SHEETNO, isArchived ? "ARCH" : "MAIN"}).all();
         SheetList({successor.DWGNO, successor.SHEETNO, "MAIN"}).addMissing(rows);
     });
 }

@@ -82,6 +82,16 @@ bool recycle(const DocRecord& change, const DocRecord& registered, const std::fu
     return true;
 }
 
+void goOnFromArchivedList(const DocRecord& archived, const DocRecord& made) {
+    if (!glb_ServerSettings.PartsEnabled || !isInRegister(made, u"MAIN")) return;
+    // One that was moved there alone has left its list in the parts database.
+    for (const QString source : {"ARCH", "MAIN"})
+        require(CopyPartsListToNewRev({fnSafeTrim(archived.DWGNO), fnSafeTrim(archived.SHEETNO), source},
+                                      GetDocKey(made)),
+                "The parts list could not be copied");
+    if (bringsPartsList(made, archived)) ClearSheetPartsList(GetDocKey(made));
+}
+
 /// Such as P1 for P2, when C1 comes.
 QList<DocRecord> draftsBefore(const DocRecord& draft) {
     QList<DocRecord> drafts;
@@ -108,6 +118,7 @@ void succeedArchived(const Original& original, const DocRecord& made) {
     // The number of an old document may not tell that.
     if (!before) before = findDocument(original.document.DWGNO, original.document.SHEETNO, "ARCH");
     if (!before) return;
+    goOnFromArchivedList(*before, made);
     if (isIssued(made))
         comeInForce(*before, made);
     else

@@ -33,7 +33,8 @@ struct Original {
 /// Inside the transaction that adds the new document.
 void takeOverTrustees(const Original& original, const DocRecord& made);
 /// The same: a revision that only the archive has, as somebody has archived it or deleted the next one, hands
-/// on its history, and to one that is in force what belongs to the drawing. With a predecessor, that does so.
+/// on its history and parts list, and to one that is in force what belongs to the drawing. With a
+/// predecessor, that does so.
 void succeedArchived(const Original& original, const DocRecord& made);
 
 /// Inside the transaction that adds a revision under change, which was made elsewhere: the one that it is to

@@ -15,6 +15,7 @@
 #include "lifecycle/create/import_check.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
+#include "parts/lists.h"
 #include "platform/database/file/session.h"
 #include "platform/database/reach.h"
 #include "platform/drawing/markup/markup_file.h"
@@ -795,6 +796,27 @@ TEST_F(Receiving, AFileGetsTheNumberInTheListWhateverArchivedDrawingItMayGoOnWit
     const QString listed = delivery.rows()[0].DWGNO;
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_TRUE(LoadDistributionList(GetDocKey(registered(listed))).isEmpty());
+}
+
+TEST_F(Receiving, ANextRevisionGoesOnWithThePartsListThatOnlyTheArchiveHas) {
+    glb_ServerSettings.PartsEnabled = true;
+    const auto parts = [](const QString& number) { return GetPartsListRows({number, "01", "MAIN"}).size(); };
+    delivery.receive({file("N-1_01_A.PDF")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    DocRecord obsolete = registered("N-1-A");
+    ASSERT_TRUE(UpdatePartsListRow(GetDocKey(obsolete), {"P-1", "1", 4}, ListAction::New));
+    ASSERT_TRUE(archiveDocument(obsolete));
+    EXPECT_EQ(parts("N-1-A"), 0);
+    delivery.receive({file("N-1_01_B.PDF")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(parts("N-1-B"), 1);
+
+    // One that was moved there alone has left its list behind.
+    obsolete = registered("N-1-B");
+    ASSERT_TRUE(archiveDocument(obsolete, {.relations = false}));
+    delivery.receive({file("N-1_01_C.PDF")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(parts("N-1-C"), 1);
 }
 
 TEST_F(Receiving, OfTwoRevisionsInOneDeliveryOnlyOneGetsInForce) {
