@@ -28,6 +28,7 @@
 #include "register/read.h"
 #include "startup/operations.h"
 #include "transmittals/outbound/adding.h"
+#include "transmittals/send/plan.h"
 #include "transmittals/send/recipients.h"
 #include "transmittals/services.h"
 
@@ -197,6 +198,12 @@ void subCopyFilesToFolder(OutboundTransmittal& transmittal, StatusLine& status) 
         return;
     }
     if (!isWanted(transmittal.header().FAO, folder)) return;
+    QList<DocKey> keys;
+    for (const TransEntry& entry : transmittal.entries()) keys += entry.document;
+    QList<DocRecord> documents;
+    for (const auto& document : findDocuments(keys))
+        if (document) documents += *document;
+    if (!maySendDrafts(documents)) return;
     files::createFolder(folder);
     transmittal.setActioned(false);
     if (!transmittal.SaveTransMittal()) return;

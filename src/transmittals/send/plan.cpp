@@ -52,22 +52,6 @@ std::optional<bool> keepsOlderSheets(const Outgoing& transmittal, qsizetype reci
     return answer == ask::Answer::No;
 }
 
-/// A release puts the next revision beside the one in force on the desktop, and both are soon added together.
-bool maySendDrafts(const QList<DocRecord>& documents) {
-    QStringList drafts;
-    for (const DocRecord& draft : documents) {
-        const auto isReplacedByIt = [&](const DocRecord& one) {
-            return isIssued(one) && values::same(fnSafeTrim(one.DWGNO), fnSafeTrim(draft.TMPOS)) &&
-                   values::same(fnSafeTrim(one.SHEETNO), fnSafeTrim(draft.SHEETNO));
-        };
-        if (!isIssued(draft) && std::ranges::any_of(documents, isReplacedByIt)) drafts += sheetName(draft);
-    }
-    if (drafts.isEmpty()) return true;
-    return ask::confirmed("These are not issued yet, and would go beside the revisions in force:\r\n" +
-                              firstOf(drafts).join("\r\n") + "\r\n\r\nSend them all the same ?",
-                          ask::Icon::Question, ask::productName, 2);
-}
-
 void writeSheets(const Outgoing& transmittal, const QList<Recipient>& recipients,
                  const QList<DocRecord>& documents, SheetWriter& sheets) {
     const SheetKind kind = configuredSheetKind();
@@ -91,6 +75,21 @@ void writeSheets(const Outgoing& transmittal, const QList<Recipient>& recipients
 }
 
 }  // namespace
+
+bool maySendDrafts(const QList<DocRecord>& documents) {
+    QStringList drafts;
+    for (const DocRecord& draft : documents) {
+        const auto isReplacedByIt = [&](const DocRecord& one) {
+            return isIssued(one) && values::same(fnSafeTrim(one.DWGNO), fnSafeTrim(draft.TMPOS)) &&
+                   values::same(fnSafeTrim(one.SHEETNO), fnSafeTrim(draft.SHEETNO));
+        };
+        if (!isIssued(draft) && std::ranges::any_of(documents, isReplacedByIt)) drafts += sheetName(draft);
+    }
+    if (drafts.isEmpty()) return true;
+    return ask::confirmed("These are not issued yet, and would go beside the revisions in force:\r\n" +
+                              firstOf(drafts).join("\r\n") + "\r\n\r\nSend them all the same ?",
+                          ask::Icon::Question, ask::productName, 2);
+}
 
 QString GetFormatForExt(const DocRecord& document, const QString& value, const QString& preferences) {
     if (preferences.isEmpty()) return value;

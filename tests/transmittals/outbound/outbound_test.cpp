@@ -524,6 +524,18 @@ TEST_F(Outbound, WhatIsCopiedOutGoesAlongWithOtherFilesOnlyIfThePersonWantsIt) {
     EXPECT_EQ(person.messages.size(), 2);
 }
 
+TEST_F(Outbound, CopiesOutADraftBesideItsRevisionInForceOnlyIfThatIsMeant) {
+    start("CLIENT", {{"BR-200-A", "01", "MAIN"}, {"BR-200-B", "01", "MAIN"}});
+    person.chosen = {{"C:\\Out"}};
+    person.texts = {"Case 9"};
+    subSetCopyToFolder(transmittal);
+    for (const bool isMeant : {false, true}) {
+        person.answers = {isMeant ? ask::Answer::Yes : ask::Answer::No};
+        subCopyFilesToFolder(transmittal, *this);
+        EXPECT_EQ(files::list("C:\\Out\\Case 9").size(), isMeant ? 2 : 0);
+    }
+}
+
 TEST_F(Outbound, CopiesOutOnlyWhatMayGoAndMarksWhatArrived) {
     const QString sent = start("CLIENT", {plan, sections, notes});
     transmittal.subSetActioned(notes);
