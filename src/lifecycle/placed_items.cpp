@@ -2,7 +2,10 @@
 
 #include "foundation/attempt_rest.h"
 #include "foundation/provided.h"
+#include "foundation/report.h"
+#include "register/document_state.h"
 #include "register/read.h"
+#include "register/revisions.h"
 
 void itemsFollow(const DocKey& from, const DocKey& to) {
     auto* items = provided<PlacedItems>();
@@ -19,6 +22,17 @@ void itemsFollow(const DocKey& from, const DocKey& to) {
                 });
 }
 
-void itemsLeave(const DocKey& deleted) {
-    itemsFollow(deleted, {});
+void itemsFollowFromArchive(const DocRecord& inForce) {
+    if (!provided<PlacedItems>() || !isIssued(inForce)) return;
+    std::optional<DocRecord> before;
+    quietly([&] { before = lastInForce(inForce); });
+    if (before) itemsFollow(GetDocKey(*before), GetDocKey(inForce));
+}
+
+void itemsLeave(const DocRecord& deleted) {
+    std::optional<DocRecord> before;
+    if (provided<PlacedItems>() && !isInRegister(deleted, u"SCAN"))
+        quietly([&] { before = lastInForce(deleted); });
+    const bool goBack = before && RevisionOrder(deleted.DRAWINGREGISTER).revisions(*before, deleted) < 0;
+    itemsFollow(GetDocKey(deleted), goBack ? GetDocKey(*before) : DocKey());
 }

@@ -11,6 +11,7 @@
 #include "lifecycle/access/administration.h"
 #include "lifecycle/access/locks.h"
 #include "lifecycle/batch/plot.h"
+#include "lifecycle/create/register_document.h"
 #include "lifecycle/placed_items.h"
 #include "lifecycle/properties/actions.h"
 #include "lifecycle/properties/properties.h"
@@ -375,6 +376,21 @@ TEST_F(Moving, AScanTakesNothingFromTheDrawingWhoseNumberItHad) {
         EXPECT_EQ(docTrustees(number, "01").size(), 1) << number.toStdString();
         EXPECT_EQ(GetPartsListRows({number, "01", "MAIN"}).size(), 1) << number.toStdString();
     }
+}
+
+TEST_F(Moving, EquipmentFindsTheRevisionInForceThoughOneWasDeletedBefore) {
+    struct : PlacedItems {
+        void move(const DocKey& from, const DocKey& to) override { moves += from.DWGNO + '>' + to.DWGNO; }
+        QStringList moves;
+    } items;
+    const Provided<PlacedItems> equipment(items);
+    DocRecord right = stored("BR-100-B");
+    person.answers = {Yes, Yes};
+    ASSERT_TRUE(subRecycleDoc(right));
+    right.SEEDFILE = medium + "\\right.PDF";
+    files::write(right.SEEDFILE, "%PDF-1.4 the right one\n%%EOF");
+    ASSERT_TRUE(subRegisterDoc(right, {.original = {{"BR-100-A", "01", "ARCH"}}}));
+    EXPECT_EQ(items.moves, QStringList({"BR-100-B>BR-100-A", "BR-100-A>BR-100-B"}));
 }
 
 TEST_F(Moving, CollectingNeedsAKnownKindOfFile) {

@@ -23,6 +23,7 @@
 #include "lifecycle/create/untold_revisions.h"
 #include "lifecycle/gates.h"
 #include "lifecycle/joint_transaction.h"
+#include "lifecycle/placed_items.h"
 #include "lifecycle/properties/properties.h"
 #include "parts/side_files.h"
 #include "platform/database/reach.h"
@@ -319,6 +320,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
         moved.PROJECT = incoming.PROJECT;
         if (subSaveDocProperties(replaced, moved)) replaced = moved;
     }
+    if (!isIssued(target)) itemsFollowFromArchive(replaced);
     RefreshDesktopRow(replaced);
     kept.removeAll(QString());
     if (!kept.isEmpty()) ask::message(kept.join("\r\n"), ask::Icon::Information);

@@ -23,6 +23,7 @@
 #include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/pending_document.h"
 #include "lifecycle/joint_transaction.h"
+#include "lifecycle/placed_items.h"
 #include "platform/ask/afterwards.h"
 #include "platform/clock/clock.h"
 #include "platform/database/reach.h"
@@ -251,6 +252,7 @@ void followUp(const DocRecord& record, const RegisterOptions& options) {
         attempt("Addtofold:", [&] { fileWithOtherSheet(options.original.document, key); });
     else
         (void)Addtofold(folderNamed(options.folder), key);
+    if (options.predecessor || !options.original.document.DWGNO.isEmpty()) itemsFollowFromArchive(record);
     attempt("subRegisterDoc:", [&] { putOnDesk(record); });
 }
 

@@ -17,6 +17,7 @@
 #include "lifecycle/archive/succession.h"
 #include "lifecycle/gates.h"
 #include "lifecycle/joint_transaction.h"
+#include "lifecycle/placed_items.h"
 #include "parts/catalogue.h"
 #include "parts/document_part.h"
 #include "platform/clock/clock.h"
@@ -197,6 +198,7 @@ private:
         step([&] { RunIssueCommand(m_issued); });
         m_show("Adding Entry to the log....");
         (void)AddLogEntry(m_key.DWGNO, m_key.SHEETNO, {}, "Issued", "Issued");
+        if (m_archived) itemsFollow(GetDocKey(*m_archived), m_key);
         m_show("Updating Desktop Entry....");
         if (m_previous)
             step([&] {

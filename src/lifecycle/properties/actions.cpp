@@ -222,7 +222,7 @@ bool subRecycleDoc(const DocRecord& document) {
     const QString target =
         freeBase(glb_strCentralPath.trimmed() + "\\Recycle\\" + files::cleanName(fnSafeTrim(document.DRGNO)));
     if (!SendToRecycle(document)) return false;
-    itemsLeave(GetDocKey(document));
+    itemsLeave(document);
     (void)AddLogEntry(fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO), fnSafeTrim(document.PARTNO),
                       "User deleted a file", "File was deleted from the Properties Dialogue");
     const QString moved =

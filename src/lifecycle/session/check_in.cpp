@@ -361,7 +361,7 @@ bool recycleSession(const EditSession& session) {
             files::exists(work) && !isCopyOf(work, document->DWGFILE))
             (void)keepInRecycle(work, *document);
         if (!SendToRecycle(*document)) return false;
-        itemsLeave(GetDocKey(*document));
+        itemsLeave(*document);
         discardSession(session);
         return true;
     });

@@ -21,6 +21,7 @@
 #include "lifecycle/create/predecessor.h"
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/joint_transaction.h"
+#include "lifecycle/placed_items.h"
 #include "platform/ask/afterwards.h"
 #include "platform/clock/clock.h"
 #include "platform/database/reach.h"
@@ -210,6 +211,8 @@ void followUp(const ImportPlan& plan, const ImportFileRecord& entry) {
     if (plan.next == Next::Finished)
         attempt(
             "errAddTransInEntry:", [&] { logReceipt(entry, plan.record); }, ask::Icon::Critical);
+    if (plan.next != Next::Finished && (plan.predecessor || !plan.original.document.DWGNO.isEmpty()))
+        itemsFollowFromArchive(plan.record);
     attempt(
         "ImportDocument:",
         [&] {
