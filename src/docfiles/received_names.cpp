@@ -104,15 +104,18 @@ ParsedFileName namedAsByUs(const QString& name) {
     return {fitting(parts.captured(1), legend), parts.captured(2), legend};
 }
 
+/// "Revised A-101" and "Drawing No A-101" are A-101. "PLAN-A-101" is a number of its own.
+QString withoutCalls(QString name) {
+    static const QRegularExpression calls(
+        R"(^((AMENDED|APPROVED|CORRECTED|FINAL|ISSUED|LATEST|NEW|REVISED|SIGNED|UPDATED|)"
+        R"(AKTUELL|GEÄNDERT|KORRIGIERT|NEU|REVIDIERT|DRAWING|DRG|DWG|PLAN|ZEICHNUNG)( - |[_ ]+))"
+        R"((N[OR][-_ ]+)?)+(?=(\d{4,}[-_ ].*)?\p{L}{1,3}[-_ ]?\d{3}))");
+    return name.remove(calls);
+}
+
 /// What some write in their own way, as others do.
 QString asMostWrite(QString name) {
     static const std::pair<QRegularExpression, QString> forms[] = {
-        // "Revised A-101" and "Drawing No A-101".
-        {QRegularExpression(
-             R"(^((AMENDED|APPROVED|CORRECTED|FINAL|ISSUED|LATEST|NEW|REVISED|SIGNED|UPDATED|)"
-             R"(AKTUELL|GEÄNDERT|KORRIGIERT|NEU|REVIDIERT|DRAWING|DRG|DWG|PLAN|ZEICHNUNG)[-_ ]+)"
-             R"((N[OR][-_ ]+)?)+(?=\p{L}{1,3}[-_ ]?\d{3}|\d{4,}[-_ ]\p{L}))"),
-         ""},
         // The day of the file before the number, "20260328_A-101", or behind it.
         {QRegularExpression(R"(^(?:20)?\d\d[-_]?[01]\d[-_]?[0-3]\d[-_ ]+(?=\p{L}[-_]?\d{3}))"), ""},
         {QRegularExpression(R"(^20\d\d[-_]?[01]\d[-_]?[0-3]\d[-_ ]+(?=\p{L}{2,3}[-_]?\d{3}))"), ""},
@@ -267,6 +270,35 @@ bool isPicture(const QString& fileName) {
     return types.match(fileName).hasMatch();
 }
 
+ParsedFileName drawingIn(const QString& name, bool isPicture) {
+    // A number ends with its last figures. Behind it stand the revision and a title, in either order. What
+    // looks like a revision before that belongs to the number: "1234-C01-A-101".
+    QList<Word> words = wordsOf(asMostWrite(name));
+    // "Plot 12 Issue 3.jpg" shows the third fault there.
+    if (isPicture)
+        for (Word& word : words)
+            if (word.meaning == Meaning::Index) word.meaning = Meaning::Title;
+    const qsizetype size = sizeOfNumber(words), last = words.size() - 1;
+    for (qsizetype at = last; at > 0; --at) {
+        if (const auto called = calledRevision(words, at, size)) return withRevision(words, *called, size);
+        const bool hasSheetBehind = at < last && words[at + 1].meaning == Meaning::Layout;
+        const bool isBehind = at >= size && (at == last || hasSheetBehind ||
+                                             (isAddition(words.sliced(at + 1)) && !endsInLegend(words)));
+        if (hasStateBehind(words, at, size)) return withSheet(words.first(at), words[at].text);
+        if (isBehind && (isStage(words, at, size) || isLetterOfDrawing(words, at, size)))
+            return withRevision(words, {at, at + 1, words[at].text}, size);
+    }
+    const QString whole = joined(words);
+    if (!whole.contains('-') && !whole.contains('_')) return {};
+    if ((hasRevisionLast(words) && !isFloor(words)) || isKnownAsRevision(words))
+        return withSheet(words.first(last), words[last].text);
+    // "1234_101_GF_B_20260328" is the same drawing as "1234_101_GF_B".
+    if (words[last].meaning == Meaning::Day && words[last].isJoined() && hasRevisionLast(words.first(last)))
+        return withSheet(words.first(last - 1), words[last - 1].text);
+    const bool hasPart = words[last].meaning == Meaning::Part && last > 1;
+    return hasPart ? withSheet(words, "A") : ParsedFileName{fitting(whole, "A"), "01", "A"};
+}
+
 }  // namespace
 
 ParsedFileName ParseDocFileName(const QString& name) {
@@ -296,32 +328,12 @@ ParsedFileName drawingNamed(const QString& fileName) {
     if (const ParsedFileName ours = namedByUs(written); !ours.number.isEmpty()) return ours;
     if (const ParsedFileName sent = namedAsByUs(name); !sent.number.isEmpty()) return sent;
 
-    // A number ends with its last figures. Behind it stand the revision and a title, in either order. What
-    // looks like a revision before that belongs to the number: "1234-C01-A-101".
-    QList<Word> words = wordsOf(asMostWrite(name));
-    // "Plot 12 Issue 3.jpg" shows the third fault there.
-    if (isPicture(fileName))
-        for (Word& word : words)
-            if (word.meaning == Meaning::Index) word.meaning = Meaning::Title;
-    const qsizetype size = sizeOfNumber(words), last = words.size() - 1;
-    for (qsizetype at = last; at > 0; --at) {
-        if (const auto called = calledRevision(words, at, size)) return withRevision(words, *called, size);
-        const bool hasSheetBehind = at < last && words[at + 1].meaning == Meaning::Layout;
-        const bool isBehind = at >= size && (at == last || hasSheetBehind ||
-                                             (isAddition(words.sliced(at + 1)) && !endsInLegend(words)));
-        if (hasStateBehind(words, at, size)) return withSheet(words.first(at), words[at].text);
-        if (isBehind && (isStage(words, at, size) || isLetterOfDrawing(words, at, size)))
-            return withRevision(words, {at, at + 1, words[at].text}, size);
-    }
-    const QString whole = joined(words);
-    if (!whole.contains('-') && !whole.contains('_')) return {};
-    if ((hasRevisionLast(words) && !isFloor(words)) || isKnownAsRevision(words))
-        return withSheet(words.first(last), words[last].text);
-    // "1234_101_GF_B_20260328" is the same drawing as "1234_101_GF_B".
-    if (words[last].meaning == Meaning::Day && words[last].isJoined() && hasRevisionLast(words.first(last)))
-        return withSheet(words.first(last - 1), words[last - 1].text);
-    const bool hasPart = words[last].meaning == Meaning::Part && last > 1;
-    return hasPart ? withSheet(words, "A") : ParsedFileName{fitting(whole, "A"), "01", "A"};
+    // Some drawings have been registered by such names.
+    const QString called = withoutCalls(name);
+    const ParsedFileName whole = drawingIn(name, isPicture(fileName));
+    const bool isWhole =
+        called == name || drawingOfFiles(withoutLegend(whole.number, whole.revision), whole.sheet);
+    return isWhole ? whole : drawingIn(called, isPicture(fileName));
 }
 
 QString nameBeforeCopying(const QString& fileName) {
@@ -396,7 +408,7 @@ QString nameWithoutRevision(const QString& fileName) {
 
 QString nameBeyondNumber(const QString& fileName) {
     const QString name = RemoveExtension(nameWithoutRevision(fileName)).toUpper();
-    const QList<Word> words = wordsOf(asMostWrite(name));
+    const QList<Word> words = wordsOf(asMostWrite(withoutCalls(name)));
     const qsizetype size = sizeOfNumber(words);
     if (size == 0) return name;
     const QString code = joined(words.first(size));

@@ -150,6 +150,7 @@ TEST(ReceivedNames, GiveNoTwoDrawingsOneNumber) {
         {"Revised A-101 Rev C", "A-101-C 01"},
         {"Drawing No. A-101 Rev C", "A-101-C 01"},
         {"Revised 1234-A-101-C", "1234-A-101-C 01"},
+        {"PLAN-A-101_C", "PLAN-A-101-C 01"},
         {"HQ-2026_01_02", "HQ-2026-02 01"},
         {"A-101-C 28-03-26", "A-101-C 01"},
         {"1234-A-101-P03 (28-03-26)", "1234-A-101-P03 01"},

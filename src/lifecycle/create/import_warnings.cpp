@@ -127,6 +127,7 @@ QString remarksToldIn(const QString& file) {
 /// "R" of "Door 12-R", and "B" of "Section_B".
 struct Ending {
     QString sign, behind;
+    bool hasNumber = false;  ///< that tells the drawing from others
 };
 
 Ending endingOf(const QString& file) {
@@ -135,11 +136,13 @@ Ending endingOf(const QString& file) {
     const qsizetype last = words.size() - 1;
     const bool isSign = last > 0 && sign.match(words[last].text).hasMatch() &&
                         !words[last - 1].is({Meaning::Revision, Meaning::Version, Meaning::Index});
-    return isSign ? Ending{words[last].text, words[last - 1].text} : Ending();
+    if (!isSign) return {};
+    const bool hasNumber = sizeOfNumber(words) > 0 || words.first().meaning == Meaning::Figures;
+    return {words[last].text, words[last - 1].text, hasNumber};
 }
 
 /// Left and right, north and south, sections A and B or trusses T1 and T2 are two drawings, though each sign
-/// could be a revision. "Section_P02" is one, and "Pile_P02" another pile.
+/// could be a revision. "Section_P02" and "A-101 Section_B" are revisions, and "Pile_P02" is another pile.
 bool areOtherParts(const Ending& one, const Ending& other) {
     static const QRegularExpression several(
         "^(ACHSE|AXIS|BAUTEIL|B[AÂ]TIMENT|BEAM|BUILDING|COLUMN|CORE|COUPE|DETAIL|DOORSNEDE|FRAME|GEB[AÄ]UDE"
@@ -147,6 +150,7 @@ bool areOtherParts(const Ending& one, const Ending& other) {
     if (one.sign.isEmpty() || other.sign.isEmpty() || one.sign == other.sign) return false;
     for (const QString sides : {"LR", "NESW"})
         if (sides.contains(one.sign) && sides.contains(other.sign)) return true;
+    if (other.hasNumber) return false;
     const bool isMark = other.sign.size() == 1 || other.sign.front() == other.behind.front();
     return isMark && one.behind == other.behind && several.match(other.behind).hasMatch();
 }

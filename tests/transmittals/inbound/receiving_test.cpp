@@ -259,8 +259,9 @@ TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
     EXPECT_FALSE(delivery.rows().value(1).COMMENTS.contains(other));
     const QString slab = "4711-H%1-LPH5-TWP-SCHALPLAN-EG-001_%2.PDF";
     delivery.receive({file("Ground floor plan Rev A.PDF"), file("Grundriss 1.OG_A.PDF"), file("Küche_A.PDF"),
-                      file(slab.arg(1).arg("A"))});
-    EXPECT_EQ(runImport(), "4 imported, 0 failed");
+                      file(slab.arg(1).arg("A")), file("A-152 Long section_A.PDF"),
+                      file("Stairs.PDF", {"DWGNO", "PLAN A-153-A", "SHEETNO", "01", "REVD", "A"})});
+    EXPECT_EQ(runImport(), "6 imported, 0 failed");
     delivery.receive({file(slab.arg(2).arg("B"))});
     EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("May be another drawing"));
     for (const auto& [first, second] : {std::pair("Door 12-L.PDF", "Door 12-R.PDF"),
@@ -281,7 +282,8 @@ TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
     delivery.editSelected("SHEETNO", "02");
     EXPECT_TRUE(delivery.rows().last().COMMENTS.contains("related Document Exists (Issued)"));
     for (const char* next : {"Ground%20floor%20plan%20Rev%20B.PNG", "Grundriss 1.OG_B.PDF",
-                             "Ku\u0308che_B.PDF", "4711-H1-LPH5-TWP-SCHALPLAN-EG-001_B Slab.PDF"}) {
+                             "Ku\u0308che_B.PDF", "4711-H1-LPH5-TWP-SCHALPLAN-EG-001_B Slab.PDF",
+                             "A-152 Long section_B.PDF", "Plan A-153 Rev B.PDF"}) {
         delivery.receive({file(next)});
         EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("The document does not exist but a related"))
             << next;
