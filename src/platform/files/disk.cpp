@@ -69,7 +69,7 @@ std::filesystem::file_type typeOf(const QString& path, Closed closed = Closed::F
 /// Removes what programs that were killed have left behind, once a run for each folder. A day is longer than
 /// any copy takes. Only the share's own clock counts: with a wrong one here, colleagues' copies would vanish
 /// while they are written. Whoever may write there can have left any number: somebody waits for the file that
-/// is to be stored now, and the next run goes on.
+/// is to be stored now, and the next run goes on. Listing a large folder far away may take that second alone.
 void sweep(const QString& folder) {
     thread_local QSet<QString> swept;
     if (swept.contains(folder)) return;
@@ -77,14 +77,14 @@ void sweep(const QString& folder) {
     const QDeadlineTimer end(1000);
     constexpr auto hidden = QDir::Files | QDir::Hidden;
     for (QDirIterator notes(folder, {temporaryMark + "*.swap"}, hidden); notes.hasNext();) {
-        if (end.hasExpired()) return;  // what it would swap in must stay
         SwapJournal::finish(notes.next(), 0);
+        if (end.hasExpired()) return;  // what the others would swap in must stay
     }
     const QDateTime yesterday = QFileInfo(folder).lastModified().addDays(-1);
     for (QDirIterator left(folder, {temporaryMark + "*.part"}, hidden); left.hasNext();) {
-        if (end.hasExpired()) return;
         if (const QFileInfo file = left.nextFileInfo(); file.metadataChangeTime() < yesterday)
             QFile::remove(file.filePath());
+        if (end.hasExpired()) return;
     }
 }
 
