@@ -186,15 +186,22 @@ QString objectionToPublishing(PublishScope scope, bool unpublish) {
         .arg(unpublish ? "unPublish" : "Publish", what);
 }
 
+/// The type by which an office's letter in an application is known may have been corrected since: it also
+/// chooses who signs. What is a day younger than the form didn't come with that.
+bool cameWithForm(const DocRecord& paper) {
+    return !submissionIdOf(paper).isEmpty() && !isAddition(paper) &&
+           formOf(paper).DATE.daysTo(paper.DATE) < 1;
+}
+
 /// A decision that a colleague is writing, or that waits for signatures, isn't one yet. What the applicant
 /// has sent is public while it is decided on.
 QString whyUnfinished(const DocRecord& paper) {
-    if (!submissionIdOf(paper).isEmpty() && !isAddition(paper)) return {};
     const Status status = statusOf(paper);
-    return status == Status::InWorkflow ? "waits for signatures"
-           : status == Status::Rejected ? "has been rejected"
-           : isInUse(paper)             ? "is being worked on"
-                                        : QString();
+    const QString why = status == Status::InWorkflow ? "waits for signatures"
+                        : status == Status::Rejected ? "has been rejected"
+                        : isInUse(paper)             ? "is being worked on"
+                                                     : QString();
+    return why.isEmpty() || cameWithForm(paper) ? QString() : why;
 }
 
 enum class Purpose { Allow, Prevent, Publish, Withdraw };

@@ -307,6 +307,7 @@ TEST_F(SubmissionsDesktop, PublishesNoDecisionWithItsFolderBeforeItIsOne) {
     const DocRecord form = findDocument("SUB1-1-1/A", "01", "MAIN").value();
     DocRecord decision = additionTo(form, "C:\\Refused.PDF");
     decision.DWGNO = "SUB1-13-1/A";
+    decision.DATE = form.DATE.addDays(50);
     ASSERT_TRUE(fnSaveDoc(decision, SaveMode::New));
     ASSERT_TRUE(Addtofold(GetDocKey(form), GetDocKey(decision)));
     for (const char* number : {"SUB1-0012-1/A", "SUB1-13-1/A", "SUB1-1-1/A"}) selectDocument(number);
@@ -314,12 +315,14 @@ TEST_F(SubmissionsDesktop, PublishesNoDecisionWithItsFolderBeforeItIsOne) {
     choose("mnuDocPublishFoldPrivateTag");
     const QString others = "SUB1-0012-1/A; SUB1-1-1/A";
     const struct {
-        const char *status, *use, *why;
+        const char *status, *use, *why, *type = "Additional Information";
     } cases[] = {{"IN-WORKFLOW", "NO", "waits for signatures"},
+                 {"IN-WORKFLOW", "NO", "waits for signatures", "Decision Notice"},
                  {"REJECTED", "NO", "has been rejected"},
                  {"REGISTERED", "BY ENGINEER", "is being worked on"},
                  {"ISSUED", "NO", ""}};
-    for (const auto& [status, use, why] : cases) {
+    for (const auto& [status, use, why, type] : cases) {
+        change("NEWMAIN", "MAIN", "UPDATE @ SET [DRGTYPE] = ? WHERE [DWGNO] = 'SUB1-13-1/A'", {type});
         // The applicant's papers are public while they are decided on.
         change("NEWMAIN", "MAIN", "UPDATE @ SET [ISSUE] = ?, [USE] = ? WHERE [DWGNO] LIKE 'SUB1-%'",
                {status, use});
