@@ -73,7 +73,6 @@ void goOnFromArchived(const DocRecord& before, const DocRecord& made) {
 }
 
 void comeInForce(const DocRecord& before, const DocRecord& next, Recipients recipients) {
-    goOnFromArchived(before, next);
     const DocKey from = GetDocKey(before), to = GetDocKey(next);
     // An archived document stays in the folders of the main register. One that was moved there alone has left
     // all else there, too.

@@ -119,10 +119,8 @@ void succeedArchived(const Original& original, const DocRecord& made) {
     if (!before) before = findDocument(original.document.DWGNO, original.document.SHEETNO, "ARCH");
     if (!before) return;
     goOnFromArchivedList(*before, made);
-    if (isIssued(made))
-        comeInForce(*before, made);
-    else
-        goOnFromArchived(*before, made);
+    goOnFromArchived(*before, made);
+    if (isIssued(made)) comeInForce(*before, made);
 }
 
 void awaitChange(const DocRecord& change) {

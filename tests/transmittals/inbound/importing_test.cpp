@@ -25,6 +25,7 @@
 #include "register/folders.h"
 #include "register/history.h"
 #include "register/read.h"
+#include "register/references.h"
 #include "support/failure_of.h"
 #include "support/kills.h"
 
@@ -841,6 +842,8 @@ TEST_F(Receiving, OfTwoRevisionsInOneDeliveryOnlyOneGetsInForce) {
     const DocKey folder{"BR-300-A", "01", "MAIN"}, next{"N-1-C", "01", "MAIN"};
     DocRecord obsolete = registered("N-1-B");
     ASSERT_TRUE(AddDistributionItem(GetDocKey(obsolete), {.Name = "CLIENT", .Actioned = true}));
+    const DocKey detail{"BR-200-A", "01", "MAIN"};
+    AddReference(GetDocKey(obsolete), detail);
     ASSERT_TRUE(Addtofold(folder, GetDocKey(obsolete)) && archiveDocument(obsolete));
     delivery.receive({file("N-1_01_C.PDF")});
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
@@ -860,7 +863,10 @@ TEST_F(Receiving, OfTwoRevisionsInOneDeliveryOnlyOneGetsInForce) {
         EXPECT_TRUE(LoadDistributionList(GetDocKey(draft)).isEmpty());
         EXPECT_EQ(legends("N-1-" + legend), legend == u"D" ? "A B C D" : "A B C D E");
         if (legend == u"D") {
+            EXPECT_EQ(ReturnRefs(GetDocKey(draft)), QList{detail});
+            BorrowedTable("REFERENCE")->execute("DELETE FROM [REFERENCE] WHERE [DWGNO] = 'N-1-D'");
             ASSERT_TRUE(IssueDoc(draft, IssuedFrom::Workflow));
+            EXPECT_EQ(ReturnRefs(GetDocKey(draft)), QList<DocKey>()) << "the draft shows it no more";
         } else {
             delivery.SetTransInValue("ISSUE", "ISSUED");
             delivery.receive({file("N-1_01_E.PDF")});
