@@ -3,6 +3,7 @@
 #include "config/doc_value.h"
 #include "config/state.h"
 #include "docfiles/application_papers.h"
+#include "foundation/report.h"
 #include "foundation/text.h"
 #include "platform/ask/ask.h"
 #include "platform/values/failure.h"
@@ -10,6 +11,7 @@
 #include "register/change.h"
 #include "register/document_state.h"
 #include "register/read.h"
+#include "startup/operations.h"
 #include "submissions/applications.h"
 #include "submissions/publishing.h"
 
@@ -21,14 +23,13 @@ QString newReferenceOf(const DocRecord& paper) {
     // Others have only what somebody has typed there.
     if (own.isEmpty() || (submissionIdOf(paper).isEmpty() && !isAddition(paper))) return {};
     const auto folders = findDocuments(foldersAround(paper));
-    QString its = backOfficeIdOf(formOf(paper));
     bool isMoved = isAddition(paper) && !folders.isEmpty();
     for (const auto& folder : folders) {
         if (folder && values::same(backOfficeIdOf(*folder), own)) return {};
         isMoved &= folder && isOfOtherSubmission(paper, *folder);
     }
     // It was filed with the wrong application first. An example lies in its own one's folder, too.
-    if (isMoved) its = backOfficeIdOf(*folders.first());
+    const QString its = backOfficeIdOf(isMoved ? *folders.first() : formOf(paper));
     return values::same(its, own) || !fnIsDocPublishable(GetDocKey(paper)) ? QString() : its;
 }
 
@@ -51,7 +52,7 @@ void bringReferencesUpToDate(QList<DocRecord>& papers) {
     for (qsizetype at = 0; at < papers.size(); ++at) {
         if (wanted[at].isEmpty()) {
             left += papers[at];
-        } else if (isAgreed) {
+        } else if (isAgreed && !refused(objectionTo(Operation::Change, papers[at]))) {
             DocRecord corrected = papers[at];
             memberOfField(glb_strBcIDField.trimmed())->set(corrected, wanted[at]);
             const ChangeResult result = changeDocument(papers[at], corrected);

@@ -258,8 +258,10 @@ TEST_F(SubmissionsDesktop, PublishesNoLetterUnderAReferenceThatItsApplicationHas
     person.answers = {ask::Answer::Yes};
     (void)said(person);
     selectDocument(letter.DWGNO);
+    glb_blnSecEditDoc = false;
     choose("mnuDocPublishSinglePublish");
     EXPECT_TRUE(said(person).contains("SUB1-13-1/A Sht. 01: 26/11 instead of 26/2"));
+    EXPECT_EQ(findDocument(letter.DWGNO, "01", "MAIN")->VMUSER10, "26/11") << "he may publish, but not edit";
 }
 
 TEST_F(SubmissionsDesktop, PublishesWithItsFolderNothingThatIsKeptFromOthers) {
