@@ -83,16 +83,24 @@ void requestsFollow(const DocKey& before, const DocKey& now) {
                 [&] { submissions->requestsFollow(before, now); });
 }
 
-void offerToWithdraw(const DocRecord& replaced, const DocRecord& successor) {
+void offerToWithdraw(const QList<DocKey>& replaced) {
     auto* publishing = provided<Publishing>();
-    if (!publishing || !glb_blnTesser || !publishing->isPublishable({GetDocKey(replaced)}) ||
-        publishing->backOfficeId(replaced, true, {}).isEmpty())
-        return;
-    if (ask::confirmed(sheetName(replaced) + " may be on the web site, and stays there beside " +
-                           sheetName(successor) +
-                           ", which has replaced it.\r\n\r\nTake it off the web site ?",
+    if (!publishing || !glb_blnTesser) return;
+    QList<DocRecord> onSite;
+    QStringList names;
+    for (const DocKey& key : replaced) {
+        const auto document = findDocument(key.DWGNO, key.SHEETNO, "ARCH");
+        if (!document || !publishing->isPublishable({GetDocKey(*document)}) ||
+            publishing->backOfficeId(*document, true, {}).isEmpty())
+            continue;
+        onSite += *document;
+        names += sheetName(*document);
+    }
+    if (!names.isEmpty() &&
+        ask::confirmed("Later revisions have replaced these, which may still be on the web site:\r\n" +
+                           firstOf(names).join("\r\n") + "\r\n\r\nTake them off the web site ?",
                        ask::Icon::Question, ask::productName, 2))
-        subCreatePublishRequest(replaced, true);
+        for (const DocRecord& document : std::as_const(onSite)) subCreatePublishRequest(document, true);
 }
 
 QString preventPublishing(const DocRecord& document) {

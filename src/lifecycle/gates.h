@@ -71,9 +71,9 @@ bool subCreatePublishRequest(const DocRecord& document, bool unpublish, const QS
 /// took its place. Reports its own failure.
 void requestsFollow(const DocKey& before, const DocKey& now);
 
-/// Asks whether a revision that was published is to be taken off the web site, now that another one has
-/// replaced it: people would read two decisions on one application there.
-void offerToWithdraw(const DocRecord& replaced, const DocRecord& successor);
+/// Asks once whether those of some replaced revisions that were published are to be taken off the web site:
+/// people would read two decisions on one application there.
+void offerToWithdraw(const QList<DocKey>& replaced);
 
 /// For whoever puts another file into a document. The public may read what was there before. What takes its
 /// place is another letter, or the applicant's corrected form, which nobody has looked at yet. Gives what the

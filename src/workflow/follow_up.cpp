@@ -9,6 +9,8 @@
 #include "platform/clock/clock.h"
 #include "register/desk_list.h"
 #include "register/messages.h"
+#include "register/read.h"
+#include "register/revisions.h"
 #include "startup/operations.h"
 #include "workflow/attachments.h"
 #include "workflow/result_tasks.h"
@@ -55,19 +57,20 @@ QString listed(const QString& about, const QStringList& documents) {
 void issueDocuments(const WorkflowDocRecord& doc, const Progress& progress) {
     int issued = 0;
     QStringList withoutRight, leftOut, waiting;
+    QList<DocKey> replaced;
     forEachAttached(doc, [&](DocRecord& document) {
         if (isBeyondIssue(document)) return;
         const QString name = sheetName(document);
         if (const QString why = objectionToResult(doc, document); !why.isEmpty())
             return leftOut.append(name + ": " + why);
         const QList<Objection> against = objectionsTo(Operation::Issue, document);
-        if (!against.isEmpty() && against.first().kind == Objection::Person)
-            withoutRight.append(name);
-        else if (IssueDoc(document, IssuedFrom::Workflow, progress))
-            ++issued;
-        else
-            waiting.append(name);
+        if (!against.isEmpty() && against.first().kind == Objection::Person) return withoutRight.append(name);
+        const auto previous = replacedByIssue(document);
+        if (!IssueDoc(document, IssuedFrom::Workflow, progress)) return waiting.append(name);
+        ++issued;
+        if (previous) replaced += GetDocKey(*previous);
     });
+    step([&] { offerToWithdraw(replaced); });
     if (!leftOut.isEmpty())
         ask::message(listed(doc.DocId + " doesn't sign these documents, and they are not issued:", leftOut),
                      ask::Icon::Exclamation);

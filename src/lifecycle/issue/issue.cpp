@@ -208,7 +208,7 @@ private:
         step([&] { RefreshDesktopRow(m_issued); });
         m_show("Removing Backup Entries....");
         step([&] { DeleteDocBackups(m_key.DWGNO, m_key.SHEETNO); });
-        if (m_previous) step([&] { offerToWithdraw(*m_previous, m_issued); });
+        if (m_previous && m_asks) step([&] { offerToWithdraw({GetDocKey(*m_previous)}); });
         m_show("Document Issued");
     }
 

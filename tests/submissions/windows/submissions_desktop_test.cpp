@@ -645,6 +645,29 @@ TEST_F(SubmissionsDesktop, AWorkflowQueuesItsResultsAndPublishesAtItsMarkedState
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID],[UNPUB]"), "SUB1-0012-1/A 26/1 True");
 }
 
+TEST_F(SubmissionsDesktop, AsksOnceAboutAllThatASignatureReplaces) {
+    openDesktop();
+    person.answers = QList<ask::Answer>(12, ask::Answer::Yes);
+    QList<DocKey> plans;
+    for (const char* number : {"SUB1-0012-1/A", "SUB1-1-1/A"}) {
+        DocRecord plan = findDocument(number, "01", "MAIN").value();
+        subSetPublishTag(GetDocKey(plan), true);
+        ASSERT_TRUE(IssueDoc(plan, IssuedFrom::Workflow));
+        auto release = PrepareRevision(plan);
+        ASSERT_TRUE(release);
+        release->reason = "Wider";
+        ASSERT_TRUE(Releasedb(*release));
+        plans += {release->number, "01", "MAIN"};
+    }
+    change("NEWMAIN", "MAIN", "UPDATE @ SET [ISSUE] = 'IN-WORKFLOW' WHERE [DWGNO] LIKE 'SUB1-%/B'");
+    workflow::Transition completed{{}, {}, {workflow::Effect::IssueDocuments}};
+    completed.note.doc.Document = DocKeyList(plans).text();
+    (void)said(person);
+    workflow::conclude(completed);
+    EXPECT_EQ(said(person).count("Take them off the web site ?"), 1);
+    EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[UNPUB]"), "SUB1-0012-1/A True; SUB1-1-1/A True");
+}
+
 TEST_F(SubmissionsDesktop, WithdrawsAPlanThatItsNextRevisionHasReplaced) {
     openDesktop();
     person.answers = QList<ask::Answer>(12, ask::Answer::Yes);
@@ -660,8 +683,7 @@ TEST_F(SubmissionsDesktop, WithdrawsAPlanThatItsNextRevisionHasReplaced) {
     ASSERT_TRUE(IssueDoc(next, IssuedFrom::Desktop));
     const auto replaced = findDocument("SUB1-0012-1/A", "01", "ARCH");
     ASSERT_TRUE(replaced);
-    EXPECT_TRUE(
-        said(person).contains("SUB1-0012-1/A Sht. 01 may be on the web site, and stays there beside"));
+    EXPECT_TRUE(said(person).contains("may still be on the web site:\r\nSUB1-0012-1/A Sht. 01\r\n"));
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID],[UNPUB]"), "SUB1-0012-1/A 26/1 True");
     change("PublishRequest", "MAIN", "DELETE FROM @");
     subCreatePublishRequest(*replaced, true);
