@@ -209,10 +209,11 @@ void transmittalsFollow(const DocRecord& before, const DocRecord& now) {
     QSet<QString> sentUnder;
     for (const DistributionItem& item : LoadDistributionList(to))
         if (item.Actioned && !item.TransID.isEmpty()) sentUnder += item.TransID;
-    for (const QString& id : std::as_const(sentUnder))
-        entries->execute(
-            "UPDATE " + entries.quoted() + " SET [COMMITED] = ?" + waiting + " AND [TRANSID] = ?",
-            {true, from.DWGNO, from.SHEETNO, id});
+    if (!sentUnder.isEmpty())
+        entries->execute("UPDATE " + entries.quoted() + " SET [COMMITED] = ?" + waiting +
+                             " AND [TRANSID] IN (" + QStringList(sentUnder.size(), "?").join(',') + ')',
+                         database::Values{true, from.DWGNO, from.SHEETNO} +
+                             database::Values(sentUnder.begin(), sentUnder.end()));
     entries->execute(
         "UPDATE " + entries.quoted() + " SET [DWGNO] = ?, [DBSOURCE] = ?, [REV] = ?" + waiting,
         {to.DWGNO, registerKey(to.DBSOURCE), fnSafeTrim(now.REVDESCRIPTION), from.DWGNO, from.SHEETNO});
