@@ -73,6 +73,13 @@ bool areMadeTogether(const DocRecord& one, const DocRecord& other) {
     return isToReplace(one, other) || isToReplace(other, one);
 }
 
+/// Whether ours came as this very file.
+bool cameAs(const DocRecord& ours, const DocRecord& incoming) {
+    const QString name = GetFileNameOfPath(fnSafeTrim(ours.SEEDFILE));
+    return !name.isEmpty() && values::same(name, GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE))) &&
+           isCopyOf(incoming.SEEDFILE, fnSafeTrim(ours.DWGFILE));
+}
+
 /// A letter about a drawing is often made a further sheet of that, and comes again with the next delivery, as
 /// it was or changed. So does section B, beside A.
 QList<DocRecord> sheetsNamedSo(const DocRecord& incoming, const DocRecord& latest) {
@@ -255,7 +262,13 @@ private:
             if (isCopyOf(m_incoming.SEEDFILE, fnSafeTrim(ours->DWGFILE))) return tellThatItIsThere(*ours);
             likeness = mayBeRevisionOf(*ours);
         }
-        if (!m_related && likeness.isEmpty()) likeness = likenessToOurs(m_incoming);
+        if (!m_related && likeness.isEmpty()) {
+            const Likeness found = likenessToOurs(m_incoming);
+            // An earlier version may have read another number from its name. Whoever types one means another
+            // document.
+            if (!m_hasTypedNumber && cameAs(found.ours, m_incoming)) return tellThatItIsThere(found.ours);
+            likeness = found.text;
+        }
         if (m_related && mayKnowOf(*m_related) && !haveOneNumber(*m_related, m_incoming))
             likeness = mayBeRevisionOf(*m_related);
         const bool hasItsSheet = std::ranges::any_of(

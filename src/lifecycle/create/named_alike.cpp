@@ -114,7 +114,7 @@ QString mayBeRevisionOf(const DocRecord& ours) {
     return "May be a revision of " + sheetName(ours);
 }
 
-QString likenessToOurs(const DocRecord& incoming) {
+Likeness likenessToOurs(const DocRecord& incoming) {
     QMap<QString, KnownDrawing> alike = drawingsWithCode(codeOf(incoming), incoming, {"MAIN"});
     const QString title = titleIn(incoming.SEEDFILE);
     alike.removeIf([&](const auto& ours) { return areOthers(title, ours.key()); });
@@ -133,7 +133,7 @@ QString likenessToOurs(const DocRecord& incoming) {
     const auto ours = likest ? findDocument(likest->number, likest->sheet, "MAIN") : std::nullopt;
     if (ours) {
         const bool isKnown = mayKnowOf(*ours) && !isOfOtherSubmission(*ours, incoming);
-        return isKnown ? mayBeRevisionOf(*ours) : QString();
+        return isKnown ? Likeness{mayBeRevisionOf(*ours), *ours} : Likeness();
     }
     // A side file or a person has given it a number that its name doesn't tell. HQ-10-04 doesn't follow
     // HQ-10-03.
@@ -146,8 +146,9 @@ QString likenessToOurs(const DocRecord& incoming) {
     DocRecord latin = incoming;
     latin.DWGNO = withLatinTwins(incoming.DWGNO);
     latin.SEEDFILE = withLatinTwins(incoming.SEEDFILE);
-    const QString told = latin.DWGNO == incoming.DWGNO ? QString() : likenessToOurs(latin);
-    return told.isEmpty() ? QString() : told + ", whose number has other letters that look the same";
+    Likeness told = latin.DWGNO == incoming.DWGNO ? Likeness() : likenessToOurs(latin);
+    if (!told.text.isEmpty()) told.text += ", whose number has other letters that look the same";
+    return told;
 }
 
 std::optional<DocRecord> namedAlikeIn(const DocKey& folder, const QString& file) {

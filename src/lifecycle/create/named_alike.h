@@ -11,9 +11,13 @@
 [[nodiscard]] std::optional<KnownDrawing> drawingNamedAlike(const DocRecord& incoming);
 
 [[nodiscard]] QString mayBeRevisionOf(const DocRecord& ours);
-/// "May be a revision of A-101-B Sht. 01", for a new document that only a person can tell from one. Empty
-/// where we have nothing like it, or he may not know of that.
-[[nodiscard]] QString likenessToOurs(const DocRecord& incoming);
+struct Likeness {
+    QString text;  ///< "May be a revision of A-101-B Sht. 01"
+    DocRecord ours;
+};
+/// For a new document that only a person can tell from a revision of ours. Empty where we have nothing like
+/// it, or he may not know of that.
+[[nodiscard]] Likeness likenessToOurs(const DocRecord& incoming);
 /// For a file that is added to an application: the latest document there whose file was called alike. One
 /// of its type comes first: applicants send a plan as .DWG and .PDF. Their numbers don't tell, since an
 /// application counts its documents.

@@ -290,6 +290,19 @@ TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
     }
 }
 
+TEST_F(Receiving, AFileThatAnEarlierVersionHasNumberedOtherwiseIsKnownAgain) {
+    const QString minutes =
+        file("Minutes 2026 12 01.PDF", {"DWGNO", "Minutes 2026 12 01/1", "SHEETNO", "01"});
+    delivery.receive({minutes});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    files::remove(RemoveExtension(minutes) + ".V_I");
+    delivery.receive({minutes});
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Has come already");
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+    delivery.editSelected("SHORTDWGNO", "M-1");
+    EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("Ok")) << "somebody wants it under two numbers";
+}
+
 TEST_F(Receiving, WhatManyNamesBeginWithIsTheNumberOfAJob) {
     const auto memoIsSaidToBe = [&](const QString& file) {
         delivery.receive({file});
