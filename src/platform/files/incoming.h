@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QFile>
+#include <memory>
 
 /// A file on its way to its place: written beside it, checked, then swapped in. Until keep() is called,
 /// leaving the scope puts back what was there before. Paths are paths of the machine.
@@ -8,6 +9,10 @@ class Incoming {
 public:
     enum class For { Folder, User };  ///< who may read it: whoever may use the folder, or this user alone
     explicit Incoming(const QString& target, For whom = For::Folder);
+    /// Takes the place of a link, wherever that leads.
+    [[nodiscard]] static std::unique_ptr<Incoming> insteadOfLink(const QString& link) {
+        return std::unique_ptr<Incoming>(new Incoming(link, link));
+    }
     ~Incoming();
     Incoming(const Incoming&) = delete;
     Incoming& operator=(const Incoming&) = delete;

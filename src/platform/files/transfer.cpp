@@ -58,14 +58,16 @@ private:
 struct Work {
     QString from, to;
     QByteArray source;  ///< the identity of what is copied
+    bool leadsBack = false;
 };
 
-/// Steps between places on the machine, less those that lead from a file to itself.
-QList<Work> plan(const QList<files::Step>& places) {
+/// Steps between places on the machine, less those that lead from a file to itself. A link to it is no copy:
+/// whoever may write to a share could put one there, and have people delete their only file.
+QList<Work> plan(const QList<files::Step>& places, bool move) {
     QList<Work> result;
     QHash<QString, QString> targets;
     for (const files::Step& place : places) {
-        const Work work{place.from, place.to, disk::identity(place.from)};
+        Work work{place.from, place.to, disk::identity(place.from)};
         if (work.source.isEmpty() || !QFileInfo(work.from).isFile()) disk::fail(work.from);
         if (const QString other = targets.value(work.to); !other.isEmpty())
             throw Failure("Two files would become " + files::system(work.to) +
@@ -73,7 +75,10 @@ QList<Work> plan(const QList<files::Step>& places) {
                               files::system(work.from),
                           failures::invalidArgument);
         targets.insert(work.to, work.from);
-        if (work.source != disk::identity(work.to)) result += work;
+        const bool isSame = work.source == disk::identity(work.to);
+        const auto isLink = [](const QString& path) { return QFileInfo(path).isSymLink(); };
+        work.leadsBack = isSame && !move && isLink(work.to) && !isLink(work.from);
+        if (!isSame || work.leadsBack) result += work;
     }
     return result;
 }
@@ -141,13 +146,14 @@ void transfer(const QList<files::Step>& steps, bool move) {
         take(to, files::Taking::Changed);
         for (const QString& path : {from, to}) SwapJournal::finish(SwapJournal::pathFor(path));
     }
-    const QList<Work> plan = ::plan(places);
+    const QList<Work> plan = ::plan(places, move);
     if (move) expectFree(steps);
     expectRoom(plan);
     std::vector<std::unique_ptr<Incoming>> arriving;
     QSet<QString> folders, targets;
     for (const Work& work : plan) {
-        arriving.push_back(std::make_unique<Incoming>(work.to));
+        arriving.push_back(work.leadsBack ? Incoming::insteadOfLink(work.to)
+                                          : std::make_unique<Incoming>(work.to));
         arriving.back()->copyFrom(work.from);
         folders.insert(QFileInfo(work.to).path());
         targets.insert(work.to);

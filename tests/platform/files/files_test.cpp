@@ -674,10 +674,12 @@ TEST_F(Files, AreCopiedWithTheirTimeAndNeverOntoThemselves) {
 
     QFile::link(files::native("C:\\A.DWG"), files::native("C:\\LINK.DWG"));
     for (const QString itself : {"C:\\A.DWG", "c:\\a.dwg", "C:\\LINK.DWG"}) {
-        files::copy("C:\\A.DWG", itself);
         files::move("C:\\A.DWG", itself);
+        files::copy("C:\\A.DWG", itself);
         EXPECT_EQ(files::read("C:\\A.DWG"), content);
     }
+    files::removeReadOnly("C:\\A.DWG");
+    EXPECT_EQ(files::read("C:\\LINK.DWG"), content) << "a link was no copy";
     EXPECT_EQ(QDir(drives.folder() + "/P").entryList(QDir::Files | QDir::Hidden), QStringList("B.DWG"));
 }
 
