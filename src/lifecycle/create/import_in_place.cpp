@@ -13,6 +13,7 @@
 #include "docfiles/outdated_files.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
+#include "foundation/read_together.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "lifecycle/archive/succession.h"
@@ -215,6 +216,22 @@ auto orTell(const QStringList& done, const Step& step) {
     }
 }
 
+/// Whether somebody has sent it to us. Where that was noted, he who took it in may have chosen a paper size.
+bool hasCome(const DocRecord& document) {
+    if (document.DSIZE == importedBase) return true;
+    bool has = false;
+    quietly([&] {
+        has = rowsAreThere({{"INTRANSENTRIES",
+                             "CRVDB",
+                             {},
+                             "[Dwgno] = ? AND [Sheetno] = ? AND [Actioned] <> 0 AND [action] NOT IN (?,?)",
+                             {fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO), solutions::markUps,
+                              solutions::cancel}}})
+                  .first();
+    });
+    return has;
+}
+
 /// Until its row names the new type, the drawing is the one of before, and a plot that has come shows
 /// another.
 void keepAsEarlierPlot(const DocRecord& drawing, bool mayBeStored) {
@@ -313,7 +330,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     if (isChanged) {
         kept += recycleEarlierType(target, replaced, together);
         // Of our own .PDF, they are what it was made from.
-        if (target.DSIZE == importedBase) kept += recycleDrawingsOf(replaced, together);
+        if (hasCome(target)) kept += recycleDrawingsOf(replaced, together);
     }
     if (how.inForce) kept += comeInForce(replaced, *how.inForce, incoming, together);
     if (DocRecord moved = replaced; moves) {

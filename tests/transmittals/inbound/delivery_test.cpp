@@ -361,6 +361,30 @@ TEST_F(Receiving, ADocumentTakesNoFileOfItsEarlierRevisionAlongWhenItComesAsAnot
     }
 }
 
+TEST_F(Receiving, ADrawingLeavesThePlaceBesideItsNewPdfWhateverPaperSizeItHas) {
+    const auto receiveFile = [&](const QString& name, const QString& content, const QString& solution) {
+        ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
+        delivery.SetTransInValue("PROJECT", "BRIDGE");
+        files::write("C:\\In\\" + name, content.toUtf8());
+        delivery.receive({"C:\\In\\" + name});
+        ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+        delivery.editSelected("ISSUE", "REGISTERED");
+        if (solution.isEmpty())
+            delivery.editSelected("DSIZE", "A1");
+        else
+            solve(0, solution);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        files::remove("C:\\In\\" + name);
+    };
+    receiveFile("N-1_01_A.PDF", "%PDF-1.4 first %%EOF", {});
+    receiveFile("N-1_01_A.DWG", "of the first", solutions::markUps);
+    const QString drawing = registered("N-1-A").FILEDESC + ".DWG";
+    EXPECT_TRUE(files::exists(drawing));
+    receiveFile("N-1_01_A.PDF", "%PDF-1.4 second %%EOF", solutions::replace);
+    EXPECT_FALSE(files::exists(drawing)) << "clients would get it with the new one";
+    EXPECT_TRUE(told().contains("The earlier N-1_01_A.DWG"));
+}
+
 TEST_F(Receiving, WhatCameInsteadOfADrawingTakesNoDrawingsPlace) {
     const QString path = file("BR-100_01_C.PDF");
     const std::pair<QByteArray, QString> cases[] = {
