@@ -131,12 +131,24 @@ bool isSendersToSay(const QString& key) {
            member != memberOfField(glb_strBcIDField.trimmed());
 }
 
-/// Each office numbers its parts itself: this would become the drawing of another one here.
+/// Each office numbers its parts itself: this would become the drawing of another one here, which may have
+/// none yet.
 bool isPartOfOurs(const DocRecord& incoming) {
-    const DocKey key = FindDocByPartNo(fnSafeTrim(incoming.PARTNO));
-    const auto ours = key.DWGNO.isEmpty() ? std::nullopt : findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-    return ours && !values::same(withoutLegend(ours->DWGNO, ours->REVDESCRIPTION),
-                                 withoutLegend(incoming.DWGNO, incoming.REVDESCRIPTION));
+    const QString part = fnSafeTrim(incoming.PARTNO);
+    if (part.isEmpty()) return false;
+    const DocKey key = FindDocByPartNo(part);
+    if (const auto ours =
+            key.DWGNO.isEmpty() ? std::nullopt : findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE))
+        return !values::same(withoutLegend(ours->DWGNO, ours->REVDESCRIPTION),
+                             withoutLegend(incoming.DWGNO, incoming.REVDESCRIPTION));
+    bool isOther = false;
+    if (glb_ServerSettings.PartsEnabled)
+        quietly([&] {
+            const BorrowedTable parts("PARTS", "PARTSDB");
+            auto row = parts->read("SELECT [DESC] FROM " + parts.quoted() + " WHERE [PARTNO] = ?", {part});
+            isOther = row.next() && !values::same(row.text(0).trimmed(), fnSafeTrim(incoming.TITLE));
+        });
+    return isOther;
 }
 
 }  // namespace

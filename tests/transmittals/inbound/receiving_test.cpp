@@ -53,8 +53,11 @@ TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
                       "C:\\In\\Kiosk.V_I", "C:\\In\\KIOSK.XML", "C:\\In\\Gone.PDF", file("README"),
                       file("1.2 Site plan.PDF")});
     EXPECT_TRUE(told().startsWith("AddUnknownFileToTransIn:"));
-    const QString inner = file("Packed.PDF", {"DWGNO", "P-1-A", "SHEETNO", "01", "REVD", "A", "EXT", ".PDF",
-                                              "NOTES", "Pile 3 has moved Received: 01/03/2007"});
+    glb_ServerSettings.PartsEnabled = true;
+    data.databases.insert("PARTSDB", "PARTS", {"PARTNO", "DESC"}, {"PA-2", "Pump"});
+    const QString inner =
+        file("Packed.PDF", {"DWGNO", "P-1-A", "SHEETNO", "01", "REVD", "A", "EXT", ".PDF", "PARTNO", "PA-2",
+                            "NOTES", "Pile 3 has moved Received: 01/03/2007"});
     zips::pack({inner, "C:\\In\\Packed.V_I"}, "C:\\In\\One.vzp", PackagePassword());
     files::remove(inner);
     delivery.receivePackage("C:\\In\\One.vzp");
@@ -72,6 +75,7 @@ TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
     EXPECT_EQ(files::read(registered("README/1").DWGFILE), "README");
     EXPECT_EQ(files::read(registered("P-1-A").DWGFILE), "Packed.PDF");
     EXPECT_EQ(registered("P-1-A").NOTES, "Pile 3 has moved\r\nUrgent. Received: 05/03/2007");
+    EXPECT_EQ(registered("P-1-A").PARTNO, "") << "our pump has no drawing yet";
 }
 
 TEST_F(Receiving, OnlyFilesOfTheSameNameAreReadToTellWhatComesAlong) {
