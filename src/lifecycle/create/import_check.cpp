@@ -269,6 +269,7 @@ private:
             if (!m_hasTypedNumber && cameAs(found.ours, m_incoming)) return tellThatItIsThere(found.ours);
             likeness = found.text;
         }
+        if (!m_related && likeness.isEmpty() && !m_hasTypedNumber) likeness = likenessToReceived(m_incoming);
         if (m_related && mayKnowOf(*m_related) && !haveOneNumber(*m_related, m_incoming))
             likeness = mayBeRevisionOf(*m_related);
         const bool hasItsSheet = std::ranges::any_of(

@@ -8,10 +8,13 @@
 #include "docfiles/name_words.h"
 #include "docfiles/numbers.h"
 #include "docfiles/received_names.h"
+#include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/read_together.h"
+#include "foundation/report.h"
 #include "foundation/rows_of.h"
 #include "foundation/text.h"
+#include "lifecycle/create/counterparts.h"
 #include "lifecycle/create/name_likeness.h"
 #include "lifecycle/create/other_accents.h"
 #include "platform/values/values.h"
@@ -149,6 +152,35 @@ Likeness likenessToOurs(const DocRecord& incoming) {
     Likeness told = latin.DWGNO == incoming.DWGNO ? Likeness() : likenessToOurs(latin);
     if (!told.text.isEmpty()) told.text += ", whose number has other letters that look the same";
     return told;
+}
+
+QString likenessToReceived(const DocRecord& incoming) {
+    constexpr int shortest = 4, most = 1000, mostAlike = 20;
+    const auto nameOf = [](const QString& file) {
+        return RemoveExtension(nameWithoutRevision(nameBeforeCopying(file)));
+    };
+    const QString file = nameBeforeCopying(GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE))),
+                  name = nameOf(file);
+    // Each supplier has a "Datasheet".
+    const qsizetype shared = std::ranges::mismatch(file, name).in1 - file.begin();
+    if (name == RemoveExtension(file) || shared < shortest) return {};
+    QList<DocRecord> named;
+    quietly([&] {
+        const BorrowedTable receipts("INTRANSENTRIES", "CRVDB");
+        const Condition begins = columnBeginsWith("origfile", file.left(shared));
+        auto row = receipts->read("SELECT [Dwgno],[Sheetno],[Revd],[origfile] FROM " + receipts.quoted() +
+                                      " WHERE " + begins.text + " ORDER BY [ID] DESC",
+                                  begins.values);
+        for (int rows = 0; rows < most && named.size() < mostAlike && row.next(); ++rows)
+            if (values::same(nameOf(row.text(3).trimmed()), name))
+                named.append({.DWGNO = row.text(0), .REVDESCRIPTION = row.text(2), .SHEETNO = row.text(1)});
+    });
+    for (const DocRecord& received : std::as_const(named))
+        if (const auto ours = latestRevisionOf(received);
+            ours && isInRegister(*ours, u"MAIN") && mayKnowOf(*ours) &&
+            values::same(fnSafeTrim(ours->PROJECT), fnSafeTrim(incoming.PROJECT)))  // each house has a roof
+            return mayBeRevisionOf(*ours);
+    return {};
 }
 
 std::optional<DocRecord> namedAlikeIn(const DocKey& folder, const QString& file) {

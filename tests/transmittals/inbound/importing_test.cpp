@@ -407,6 +407,31 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
     }
 }
 
+TEST_F(Receiving, ADrawingWithANumberOfOurOwnIsKnownByTheNameUnderWhichItCame) {
+    const auto receiveFile = [&](const QString& name, const QString& project = "BRIDGE") {
+        ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
+        delivery.SetTransInValue("PROJECT", project);
+        delivery.receive({file(name)});
+        ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+    };
+    const auto comment = [&] { return delivery.rows()[0].COMMENTS; };
+    for (const auto& [name, legend] : {std::pair("Roof plan Rev A.PDF", "A"), {"Roof plan Rev B.PDF", "B"}}) {
+        receiveFile(name);
+        delivery.editSelected("SHORTDWGNO", "QQ-601");
+        if (!delivery.selected()->solutions.isEmpty()) delivery.chooseSolution(firstSolution(0));
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        EXPECT_EQ(registered(QString("QQ-601/") + legend, "1").ISSUE, "ISSUED");
+    }
+    receiveFile("Roof plan Rev C.PDF");
+    EXPECT_EQ(comment(), "Ok. May be a revision of QQ-601/B Sht. 1. If so, give it that number");
+    delivery.editSelected("SHORTDWGNO", "QQ-602");
+    EXPECT_EQ(comment(), isNew) << "somebody knows better";
+    receiveFile("Roof plan Rev C.PDF", "SCHOOL");
+    EXPECT_EQ(comment(), isNew) << "another house";
+    receiveFile("Roof plan.PDF");
+    EXPECT_EQ(comment(), isNew) << "each house has one";
+}
+
 TEST_F(Receiving, ARevisionThatOnlyAPersonCanReadIsNoOlderOne) {
     const QString first = "IV-20 Pohja";
     const auto receiveFrom = [&](const QString& sender, const QString& name) {
