@@ -188,10 +188,11 @@ QString withUsualDays(QString name) {
         {QRegularExpression("(?<![^ _(])(" + monthNames() + R"()[-_ ]([0-3]?\d)[-_ ](20\d\d)(?!\d))",
                             QRegularExpression::CaseInsensitiveOption),
          "\\2 \\1 \\3"},
-        // The hour at which it was made. Behind "_", four figures may also be a drawing's.
-        {QRegularExpression(R"((?<![^ _(])(20\d\d(-?)[01]\d\2[0-3]\d)T[0-2]\d[0-5]\d([0-5]\d)?(?!\d))"),
-         "\\1"},
-        {QRegularExpression(R"((?<=[-_ ][A-Za-z][_ ])(20\d\d(-?)[01]\d\2[0-3]\d)_[0-2]\d[0-5]\d([0-5]\d)?$)"),
+        // The hour at which a revision was made. It is all that tells "Crane_A_20260328_0915" and
+        // "Scan 2026-03-28T0915" from the next ones.
+        {QRegularExpression(R"((?<=\d[-_ ][A-Z][_ ]|REV[-_ .][A-Z][_ ])(20\d\d(-?)[01]\d\2[0-3]\d))"
+                            R"([T_][0-2]\d[0-5]\d([0-5]\d)?$)",
+                            QRegularExpression::CaseInsensitiveOption),
          "\\1"},
     };
     for (const auto& [form, usual] : forms) name.replace(form, usual);

@@ -63,7 +63,8 @@ struct Word {
 /// "Sheet 1 of 2" is the same one when there are three.
 [[nodiscard]] QString withoutCountOfSheets(const QString& name);
 
-/// With "2026-12-15" for "2026_12_15", "2026 12 15" and "2026-12-15T0930". "HQ-2026_12_15" is revision 15.
+/// With "2026-12-15" for "2026_12_15", "2026 12 15" and, behind a revision, "2026-12-15T0930".
+/// "HQ-2026_12_15" is revision 15.
 [[nodiscard]] QString withUsualDays(QString name);
 
 /// Of a name in capitals.

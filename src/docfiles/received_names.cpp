@@ -116,9 +116,10 @@ QString withoutCalls(QString name) {
 /// What some write in their own way, as others do.
 QString asMostWrite(QString name) {
     static const std::pair<QRegularExpression, QString> forms[] = {
-        // The day of the file before the number, "20260328_A-101", or behind it.
-        {QRegularExpression(R"(^(?:20)?\d\d[-_]?[01]\d[-_]?[0-3]\d[-_ ]+(?=\p{L}[-_]?\d{3}))"), ""},
-        {QRegularExpression(R"(^20\d\d[-_]?[01]\d[-_]?[0-3]\d[-_ ]+(?=\p{L}{2,3}[-_]?\d{3}))"), ""},
+        // The day of the file before the number, "20260328_A-101", or behind it. "202501-02-A-101" belongs to
+        // job 202501, and "2025-01-12-ARC-101" to job 2025-01.
+        {QRegularExpression(R"(^(?:20)?\d\d([-_]?)[01]\d\1[0-3]\d[-_ ]+(?=\p{L}[-_]?\d{3}))"), ""},
+        {QRegularExpression(R"(^20\d\d([-_]?)[01]\d\1[0-3]\d(?: - |[_ ]+)(?=\p{L}{2,3}[-_]?\d{3}))"), ""},
         {QRegularExpression(R"(^(\p{L}[-_]?\d{3,})[-_ ]+20\d\d[-_]?[01]\d[-_]?[0-3]\d$)"), "\\1"},
         // The revision first: "Rev B - A-101 Roof".
         {QRegularExpression("^((?:" + revisionCalls +
