@@ -25,10 +25,19 @@ bool hasType(const QStringList& files, const QString& type) {
                                [&](const QString& file) { return file.endsWith(type, Qt::CaseInsensitive); });
 }
 
+/// Whoever selects the drawing waits for this, and a file of a few bytes can claim to have any length. The
+/// time has to do for long ones: an earlier plot keeps it.
+bool isEarlierOne(const QString& plot, const QString& earlier) {
+    constexpr qint64 longest = 100 << 20;
+    if (!fnFileExists(earlier)) return false;
+    if (files::size(plot) <= longest) return isCopyOf(plot, earlier);
+    return files::size(plot) == files::size(earlier) && files::modified(plot) == files::modified(earlier);
+}
+
 void becomeEarlier(const QString& plot) {
     const QString earlier = plot + '~';
     // A disk may have made one file of two that are alike, and a file isn't moved to itself.
-    isCopyOf(plot, earlier) ? files::remove(plot) : files::move(plot, earlier);
+    isEarlierOne(plot, earlier) ? files::remove(plot) : files::move(plot, earlier);
 }
 
 }  // namespace
@@ -40,7 +49,7 @@ Plot plotOf(const QString& drawing) {
     // Some machines tell X.pdf, which a colleague has saved there, from X.PDF. Who restores a backup of the
     // folder gets the earlier one back under its old name.
     for (const QString& plot : {base + ".PDF", base + ".pdf"})
-        if (fnFileExists(plot) && !isCopyOf(plot, earlier) &&
+        if (fnFileExists(plot) && !isEarlierOne(plot, earlier) &&
             (latest.path.isEmpty() || files::modified(plot) > files::modified(latest.path)))
             latest.path = plot;
     return latest.path.isEmpty() && fnFileExists(earlier) ? Plot{earlier, true} : latest;

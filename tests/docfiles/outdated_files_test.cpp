@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QElapsedTimer>
 #include <QFile>
 
 #include "platform/files/files.h"
@@ -30,4 +31,19 @@ TEST(Plots, AreTheLatestThatLieBesideTheDrawing) {
     outdatePlot(drawing, {});
     EXPECT_TRUE(plotOf(drawing).isEarlier);
     EXPECT_EQ(files::read(plotOf(drawing).path), "later") << "an older one has taken its place";
+}
+
+/// They take no room on a disk, and could be compared for days.
+TEST(Plots, ThatClaimToBeEndlessKeepNobodyWaiting) {
+    const TestDataSet data;
+    files::createFolder("C:\\In");
+    for (const QString name : {"C:\\In\\A.DWG", "C:\\In\\A.PDF", "C:\\In\\A.PDF~"}) {
+        QFile file(files::native(name));
+        ASSERT_TRUE(file.open(QFile::WriteOnly) && file.resize(qint64(200) << 30));
+    }
+    QElapsedTimer waited;
+    waited.start();
+    std::ignore = plotOf("C:\\In\\A.DWG");
+    outdatePlot("C:\\In\\A.DWG", {});
+    EXPECT_LT(waited.elapsed(), 5000);
 }
