@@ -98,8 +98,10 @@ QString sheetName(const DocRecord& document) {
 
 QString objectionToAnother(const DocRecord& read, const DocRecord& now) {
     const QString before = fnSafeTrim(read.TITLE), title = fnSafeTrim(now.TITLE);
-    // People correct a title, but nobody registers a document a second time.
-    if (read.DATE == now.DATE || values::same(before, title)) return {};
+    // People correct a title, but nobody registers a document a second time. All that has come with one
+    // delivery may have the same day.
+    const bool isSame = read.DATE == now.DATE && fnSafeTrim(read.SEEDFILE) == fnSafeTrim(now.SEEDFILE);
+    if (isSame || values::same(before, title)) return {};
     return sheetName(now) + " is another document now: " + title + "\r\nThe one that was shown, " + before +
            ", has been deleted or renumbered meanwhile";
 }

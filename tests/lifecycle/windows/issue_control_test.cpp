@@ -69,12 +69,17 @@ TEST_F(IssueControl, ARevisionIsReleasedWithAReasonAndReissued) {
     EXPECT_TRUE(CheckDocExists("BR-100-B", "02"));
 }
 
-/// A sheet that was made by mistake has been deleted, and the next one has got its number.
+/// A sheet that was made by mistake has been deleted, and the next one has got its number. What senders
+/// describe has only their day.
 void giveNumberToAnother(const QString& title) {
-    static int day = 0;
-    BorrowedTable("NEWMAIN")->execute(
-        "UPDATE [NEWMAIN] SET [TITLE] = ?, [DATE] = ? WHERE [DWGNO] = 'BR-300-A'",
-        {title, QDate(2026, 1, ++day).startOfDay()});
+    static int turn = 0;
+    const bool isOfSameDay = ++turn % 2 == 0;
+    const QVariant other =
+        isOfSameDay ? QVariant("C:\\In\\" + title + ".PDF") : QDate(2026, 1, turn).startOfDay();
+    BorrowedTable("NEWMAIN")->execute(QString("UPDATE [NEWMAIN] SET [TITLE] = ?, [%1] = ? WHERE [DWGNO] = "
+                                              "'BR-300-A'")
+                                          .arg(isOfSameDay ? "SEEDFILE" : "DATE"),
+                                      {title, other});
 }
 
 TEST_F(IssueControl, ACommandMeetsWhatHasBeenShown) {
