@@ -196,13 +196,15 @@ private:
                 {sheetName(host)});
     }
 
-    /// Each revision that is made from what was issued there lacks what has been done here meanwhile.
+    /// Whoever has issued it there takes it for issued here, too. Each revision that is made from that lacks
+    /// what has been done here meanwhile.
     void noteOtherState(const DocRecord& copy, const DocRecord& host) {
-        if (isIssued(copy) && !isIssued(host) && isInRegister(host, u"MAIN") &&
-            !isCopyOf(copy.DWGFILE, host.DWGFILE))
-            m_run.note(sheetName(host) +
-                       " was issued there without the changes made here since. A revision made there lacks "
-                       "them, too");
+        if (!isIssued(copy) || isIssued(host) || !isInRegister(host, u"MAIN")) return;
+        m_run.note(sheetName(host) +
+                   (isCopyOf(copy.DWGFILE, host.DWGFILE)
+                        ? " was issued there, and waits here to be issued"
+                        : " was issued there without the changes made here since. A revision made there "
+                          "lacks them, too"));
     }
 
     /// By the number that it has here now, its successor is found and the solutions are offered.

@@ -463,6 +463,17 @@ TEST_F(RemoteWorking, PartsThatWereListedOnTheLaptopComeHomeOnce) {
     EXPECT_EQ(listOf(notes) + told(), "") << "struck off since";
 }
 
+TEST_F(RemoteWorking, WhatWasIssuedThereAndIsNoneHereIsNamed) {
+    changeOnHost(notes, "[ISSUE] = 'RELEASED_FOR_CHANGE'");
+    ASSERT_EQ(out({notes, deck}), "YY");
+    writeLater(laptop.read(notes.DWGNO)->DWGFILE, "finished");
+    laptop.execute("UPDATE [NEWMAIN] SET [ISSUE] = 'ISSUED' WHERE [DWGNO] = ?", {notes.DWGNO});
+    EXPECT_EQ(back({notes, deck}), "YY");
+    EXPECT_EQ(host(notes).ISSUE, "RELEASED_FOR_CHANGE");
+    EXPECT_TRUE(told().contains("BR-300-A Sht. 01 was issued there, and waits here")) << told().toStdString();
+    EXPECT_FALSE(told().contains("BR-100-B"));
+}
+
 TEST_F(RemoteWorking, ARevisionThatLacksWhatTheOfficeHasChangedMeanwhileIsNamed) {
     glb_blnSecRelease = glb_blnSecIssue = true;
     const DocKey next{"BR-300-B", "01", "MAIN"};
