@@ -126,7 +126,7 @@ void CurrentDocument::lookAgain() {
 void CurrentDocument::take(const DocRecord& document, const SelectionMarks& marks) {
     glb_CurrentDoc = document;
     m_marks = marks;
-    m_stored = storedAt(document);
+    m_stored = markOfFile(document);
     Q_EMIT changed();
 }
 
@@ -137,7 +137,7 @@ void CurrentDocument::findFile() {
     const std::optional<QString> file = FindRemovableFile(glb_CurrentDoc);
     if (!file) return;
     glb_CurrentDoc.DWGFILE = *file;
-    m_stored = storedAt(glb_CurrentDoc);
+    m_stored = markOfFile(glb_CurrentDoc);
     m_marks.online = true;
     Q_EMIT changed();
 }

@@ -52,7 +52,7 @@ private:
     void findFile();
 
     SelectionMarks m_marks;
-    QDateTime m_stored;      ///< when the file had been stored that is shown
+    QString m_stored;        ///< the mark of the file that is shown
     qint64 m_selecting = 0;  ///< how many milliseconds the last selection took
 };
 

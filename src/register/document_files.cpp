@@ -47,8 +47,15 @@ QDateTime storedAt(const DocRecord& document) {
     return fnFileExists(document.DWGFILE) ? files::modified(document.DWGFILE) : QDateTime();
 }
 
-QString objectionToStoredSince(const DocRecord& document, const QDateTime& seen) {
-    return storedAt(document) == seen
+QString markOfFile(const DocRecord& document) {
+    const QDateTime stored = storedAt(document);
+    return stored.isValid()
+               ? QString("%1 %2").arg(files::size(document.DWGFILE)).arg(stored.toMSecsSinceEpoch())
+               : QString();
+}
+
+QString objectionToStoredSince(const DocRecord& document, const QString& seen) {
+    return markOfFile(document) == seen
                ? QString()
                : "Somebody has stored " + sheetName(document) + " meanwhile.\r\nLook at it first";
 }

@@ -8,9 +8,12 @@
 
 /// When the document's own file was stored; invalid when it has none.
 [[nodiscard]] QDateTime storedAt(const DocRecord& document);
-/// Why nobody who saw the file as it had been stored then should replace, issue or delete it: a colleague has
-/// stored a later one. Empty if it is the same.
-[[nodiscard]] QString objectionToStoredSince(const DocRecord& document, const QDateTime& seen);
+/// Tells the file from another one that is stored in its place. Some portals give all that they pack one
+/// date.
+[[nodiscard]] QString markOfFile(const DocRecord& document);
+/// Why nobody who saw the file with that mark should replace, issue or delete it: a colleague has stored
+/// another one. Empty if it is the same.
+[[nodiscard]] QString objectionToStoredSince(const DocRecord& document, const QString& seen);
 
 /// Whether a file was written later than the other, or the other is missing. Two seconds make no difference:
 /// portable drives keep times no more exactly.

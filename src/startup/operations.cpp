@@ -187,7 +187,7 @@ bool refused(const QString& objection) {
 
 bool permitted(Operation operation, const DocRecord& document, const std::function<bool()>& wanted) {
     const bool isOfFile = operation != Operation::Change && operation != Operation::ChoosePart;
-    const QDateTime seen = isOfFile ? storedAt(document) : QDateTime();
+    const QString seen = isOfFile ? markOfFile(document) : QString();
     if (refused(objectionTo(operation, document)) || !wanted()) return false;
     if (const QList<Objection> since = Check(operation, document, false).runAfterQuestion(); !since.isEmpty())
         return !refused(since.first().text);

@@ -47,7 +47,7 @@ bool confirmedAgainstDefault(const QString& question) {
 
 /// The row is written only once the copy has been verified. What is told of the web site holds also if that
 /// fails.
-bool replaceFile(DocRecord& document, const QString& path, const QString& application, const QDateTime& seen,
+bool replaceFile(DocRecord& document, const QString& path, const QString& application, const QString& seen,
                  QString& unpublished) {
     const auto requireAsSeen = [&] {
         const QString later = objectionToStoredSince(document, seen);
@@ -234,7 +234,7 @@ bool subRecycleDoc(const DocRecord& document) {
 }
 
 bool CollectFile(DocRecord& document, const std::function<QString()>& choose) {
-    const QDateTime seen = storedAt(document);
+    const QString seen = markOfFile(document);
     const auto confirmed = [] {
         return ask::confirmed(
             "Warning !!!!!!\r\nThis function overwrites the current file with one of your "

@@ -91,7 +91,11 @@ TEST_F(IssueControl, ACommandMeetsWhatHasBeenShown) {
         EXPECT_EQ(stored("BR-300-A").ISSUE, "REGISTERED");
         EXPECT_TRUE(person.messages.last().text.startsWith(why)) << person.messages.last().text.toStdString();
     };
-    files::write(stored("BR-300-A").DWGFILE, "what a colleague has checked in");
+    const QDateTime ofAll = files::modified(stored("BR-300-A").DWGFILE);
+    files::write(stored("BR-300-A").DWGFILE, "what a colleague has taken in from the same portal");
+    QFile file(files::native(stored("BR-300-A").DWGFILE));
+    ASSERT_TRUE(file.open(QFile::ReadWrite) && file.setFileTime(ofAll, QFile::FileModificationTime));
+    file.close();
     BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [TIMETAKEN] = 1 WHERE [DWGNO] = 'BR-300-A'");
     notIssued("Somebody has stored BR-300-A Sht. 01 meanwhile");
     giveNumberToAnother("Bid");
@@ -349,7 +353,11 @@ TEST_F(IssueControl, ThePropertiesWindowArchivesAndRecycles) {
     selectDocument("BR-300-A");
     person.answers = {Yes, Yes};
     whenOpen("FrmProperties", [](Form& window) {
-        files::write(stored("BR-300-A").DWGFILE, "what a colleague has checked in");
+        const QDateTime ofAll = files::modified(stored("BR-300-A").DWGFILE);
+        files::write(stored("BR-300-A").DWGFILE, "what a colleague has taken in from the same portal");
+        QFile file(files::native(stored("BR-300-A").DWGFILE));
+        ASSERT_TRUE(file.open(QFile::ReadWrite) && file.setFileTime(ofAll, QFile::FileModificationTime));
+        file.close();
         press(window, "DELETE");
         EXPECT_TRUE(window.isLoaded());
         window.unload();

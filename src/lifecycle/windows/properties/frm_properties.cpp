@@ -146,7 +146,7 @@ public:
         m_read = m_edited = document;
         m_unsaved = false;
         m_objection = objectionTo(Operation::Change, document).simplified();
-        m_seen = storedAt(document);
+        m_seen = markOfFile(document);
         showDocument();
     }
 
@@ -192,7 +192,7 @@ private:
     /// The window may have been open for hours. Whoever has been told may go on.
     [[nodiscard]] QString workSinceOpened() {
         const QString against = objectionToStoredSince(m_read, m_seen);
-        m_seen = storedAt(m_read);
+        m_seen = markOfFile(m_read);
         return against;
     }
 
@@ -205,7 +205,7 @@ private:
         };
         DocRecord collected = m_read;
         if (!CollectFile(collected, choose)) return;
-        m_seen = storedAt(collected);
+        m_seen = markOfFile(collected);
         // What has been edited but not saved stays an edit.
         for (DocRecord* record : {&m_read, &m_edited})
             for (const auto member :
@@ -217,7 +217,7 @@ private:
 
     DocRecord m_read, m_edited;
     QString m_objection;  ///< to any change; saving would meet it
-    QDateTime m_seen;     ///< when its file had been stored
+    QString m_seen;       ///< the mark of its file
 };
 
 class PartWindow : public FrmProperties {
