@@ -205,7 +205,7 @@ TEST(FileChooser, WorksOnSystemPathsAndGivesFieldsBack) {
     }
     // Without the system's list of file types, which no test has, the toolkit's own list sometimes stays
     // empty.
-    for (int attempt = 0; chosen.isEmpty() && attempt < 9; ++attempt) {
+    for (int attempt = 0; chosen.size() < names.size() && attempt < 9; ++attempt) {
         FileChooser several({.kind = Kind::OpenSeveral, .folder = "C:\\In"});
         whenAsked([&](QWidget& box) {
             auto* list = box.findChild<QAbstractItemView*>("listView");
