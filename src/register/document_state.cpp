@@ -99,9 +99,10 @@ QString sheetName(const DocRecord& document) {
 QString objectionToAnother(const DocRecord& read, const DocRecord& now) {
     const QString before = fnSafeTrim(read.TITLE), title = fnSafeTrim(now.TITLE);
     // People correct a title, but nobody registers a document a second time. All that has come with one
-    // delivery may have the same day.
-    const bool isSame = read.DATE == now.DATE && fnSafeTrim(read.SEEDFILE) == fnSafeTrim(now.SEEDFILE);
-    if (isSame || values::same(before, title)) return {};
+    // delivery may have the same day, or no title of its own.
+    const bool hasDate = read.DATE == now.DATE,
+               hasOrigin = fnSafeTrim(read.SEEDFILE) == fnSafeTrim(now.SEEDFILE);
+    if ((hasDate && hasOrigin) || ((hasDate || hasOrigin) && values::same(before, title))) return {};
     return sheetName(now) + " is another document now: " + title + "\r\nThe one that was shown, " + before +
            ", has been deleted or renumbered meanwhile";
 }

@@ -70,16 +70,17 @@ TEST_F(IssueControl, ARevisionIsReleasedWithAReasonAndReissued) {
 }
 
 /// A sheet that was made by mistake has been deleted, and the next one has got its number. What senders
-/// describe has only their day.
+/// describe has only their day, and what they don't describe no title.
 void giveNumberToAnother(const QString& title) {
     static int turn = 0;
-    const bool isOfSameDay = ++turn % 2 == 0;
-    const QVariant other =
-        isOfSameDay ? QVariant("C:\\In\\" + title + ".PDF") : QDate(2026, 1, turn).startOfDay();
-    BorrowedTable("NEWMAIN")->execute(QString("UPDATE [NEWMAIN] SET [TITLE] = ?, [%1] = ? WHERE [DWGNO] = "
-                                              "'BR-300-A'")
-                                          .arg(isOfSameDay ? "SEEDFILE" : "DATE"),
-                                      {title, other});
+    const BorrowedTable documents("NEWMAIN");
+    const auto change = [&](const char* column, const QVariant& value) {
+        documents->execute(QString("UPDATE [NEWMAIN] SET [%1] = ? WHERE [DWGNO] = 'BR-300-A'").arg(column),
+                           {value});
+    };
+    if (++turn % 3 != 2) change("TITLE", title);
+    if (turn % 3 != 1) change("SEEDFILE", "C:\\In\\" + title + ".PDF");
+    if (turn % 3 != 0) change("DATE", QDate(2026, 1, turn).startOfDay());
 }
 
 TEST_F(IssueControl, ACommandMeetsWhatHasBeenShown) {
