@@ -175,10 +175,11 @@ QString likenessToReceived(const DocRecord& incoming) {
             if (values::same(nameOf(row.text(3).trimmed()), name))
                 named.append({.DWGNO = row.text(0), .REVDESCRIPTION = row.text(2), .SHEETNO = row.text(1)});
     });
+    const QString project = fnSafeTrim(incoming.PROJECT);  // each house has a roof
     for (const DocRecord& received : std::as_const(named))
         if (const auto ours = latestRevisionOf(received);
             ours && isInRegister(*ours, u"MAIN") && mayKnowOf(*ours) &&
-            values::same(fnSafeTrim(ours->PROJECT), fnSafeTrim(incoming.PROJECT)))  // each house has a roof
+            (project.isEmpty() || values::same(fnSafeTrim(ours->PROJECT), project)))
             return mayBeRevisionOf(*ours);
     return {};
 }

@@ -440,21 +440,30 @@ TEST_F(Creating, TheRestOfADropCanBeCalledOff) {
 
 TEST_F(Creating, ADroppedFileMayBeARevisionOfADrawingThatIsNamedOtherwise) {
     Folfound& desktop = openDesktop();
-    const QStringList paths = {"C:\\In\\M-001 Roof.PDF", "C:\\In\\M-001 Beams.PDF"};
+    const QStringList paths = {"C:\\In\\M-001 Roof.PDF", "C:\\In\\M-001 Beams.PDF",
+                               "C:\\In\\Garden Rev C.PDF"};
     for (const QString& path : paths) files::write(path, path.toUtf8());
     files::writeLines("C:\\In\\VM-DEFAULT.DAT", {"Defaults", "PROJECT", "BRIDGE", "DRGTYPE", "Plan"});
-    person.answers = {ask::Answer::Yes};
-    QString told;
+    BorrowedTable("INTRANSENTRIES")
+        ->execute(
+            "INSERT INTO [INTRANSENTRIES] ([TransID],[Dwgno],[Sheetno],[Revd],[origfile]) "
+            "VALUES ('7','BR-100-B','01','B','Garden Rev B.PDF')");
+    person.answers = {ask::Answer::Yes, ask::Answer::Yes};
+    QStringList told;
     inChooser(paths[0]);
     inNewDocument({});
-    inChooser(paths[1]);
-    in("frmNewDoc", [&](QWidget& window) {
-        told = window.findChild<QToolButton*>("MESSAGE")->text();
-        window.close();
-    });
+    for (const QString& path : paths.sliced(1)) {
+        inChooser(path);
+        in("frmNewDoc", [&](QWidget& window) {
+            told += window.findChild<QToolButton*>("MESSAGE")->text();
+            window.close();
+        });
+    }
     Q_EMIT desktop.desk().grid().filesDropped(paths, Grid::noRow);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !told.isEmpty() && !desktop.isBlocked(); }));
-    EXPECT_TRUE(told.startsWith("May be a revision of M-001 ROOF-A")) << told.toStdString();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return told.size() == 2 && !desktop.isBlocked(); }));
+    EXPECT_TRUE(told.value(0).startsWith("May be a revision of M-001 ROOF-A"))
+        << told.join('|').toStdString();
+    EXPECT_TRUE(told.value(1).startsWith("May be a revision of BR-100-B")) << "it came under that name";
 }
 
 TEST_F(Creating, ADroppedArchiveOfSeveralDrawingsStaysPackedAndSaysSo) {
