@@ -132,8 +132,10 @@ WorkingCopy workingCopy(const EditSession& session, const DocRecord& document, c
 QStringList unfinishedSaves(const EditSession& session, const DocRecord& document, WorkingCopy copy) {
     const QStringList members = files::set(workingBase());
     QDateTime since = session.started;
-    if (const QString own = workingBase() + extensionOf(document);
-        copy == WorkingCopy::Intact && files::exists(own))
+    // What hasn't been saved since it was opened has its sender's time, which may be ahead of ours.
+    const QString type = extensionOf(document), own = workingBase() + type;
+    if (copy == WorkingCopy::Intact && files::exists(own) &&
+        stampsOfFiles({own}).value(type) != session.working.value(type))
         since = std::max(since, files::modified(own));
     QStringList paths;
     for (const QString& name : files::list(glb_strLocalPath.trimmed(), "FOLIANT.*"))

@@ -186,6 +186,20 @@ TEST_F(SessionTest, WorkThatAnApplicationLostWhileSavingIsAskedForAndKept) {
     }
 }
 
+TEST_F(SessionTest, AnUnfinishedSaveIsKeptAlsoIfTheSendersClockWasAhead) {
+    QFile received(files::native(minutes().DWGFILE));
+    ASSERT_TRUE(received.open(QIODevice::ReadWrite) &&
+                received.setFileTime(QDateTime::currentDateTime().addDays(1), QFile::FileModificationTime));
+    received.close();
+    ASSERT_TRUE(open("/OPEN"));
+    files::write(workingBase() + ".TXT.tmp", "a day's work");
+    EXPECT_TRUE(checkIn());
+    EXPECT_FALSE(files::exists(workingBase() + ".TXT.tmp"));
+    const QStringList kept = files::list(localFile("Orphans"), "BR-300-A_01_*.TXT.tmp");
+    ASSERT_EQ(kept.size(), 1);
+    EXPECT_EQ(files::read(localFile("Orphans\\" + kept[0])), "a day's work");
+}
+
 TEST_F(SessionTest, ALateSaveOfAnotherDocumentIsKeptUnderItsNumber) {
     editTextsWith("exit 0");
     ASSERT_TRUE(open());
