@@ -415,6 +415,14 @@ TEST_F(SessionTest, TheNewerOfTwoFilesThatDifferInCapitalsIsTheDocument) {
     exported("exported again");
     EXPECT_TRUE(checkIn());
     EXPECT_EQ(stored() + rescued(), "exported againsaved first");
+    QFile received(files::native(minutes().DWGFILE));
+    ASSERT_TRUE(received.open(QFile::ReadWrite) &&
+                received.setFileTime(QDateTime::currentDateTime().addDays(1), QFile::FileModificationTime));
+    received.close();
+    ASSERT_TRUE(open("/OPEN"));
+    exported("exported at last");
+    EXPECT_TRUE(checkIn());
+    EXPECT_EQ(stored() + rescued(), "exported at last") << "its sender's clock was ahead";
     EXPECT_TRUE(isOver());
 }
 #endif
