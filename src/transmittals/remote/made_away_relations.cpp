@@ -21,10 +21,16 @@
 
 namespace remote {
 
+/// The history of what went along has stayed here, and an issue there has noted a step of its own for it.
 void MadeAway::takeHistory(const DocRecord& made) {
+    const DocKey key = GetDocKey(made);
+    const QList<HistoryItem> here = historyOf(key);
     const BorrowedTable there = portableTable("HISTORY", made.DBSOURCE, m_portable[made.DBSOURCE]);
-    for (const HistoryItem& step : historyOf(there, GetDocKey(made)))
-        (void)AddHistoryItem(GetDocKey(made), step);
+    for (const HistoryItem& step : historyOf(there, key)) {
+        const bool isOwn = values::same(step.Revto, fnSafeTrim(made.REVDESCRIPTION));
+        const auto isIt = [&](const HistoryItem& known) { return values::same(known.Revto, step.Revto); };
+        if (isOwn || std::ranges::none_of(here, isIt)) (void)AddHistoryItem(key, step);
+    }
 }
 
 /// Parts lists don't travel, so what isn't listed there wasn't struck off: it stays. Answers whether a list

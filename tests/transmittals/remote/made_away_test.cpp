@@ -474,6 +474,22 @@ TEST_F(RemoteWorking, WhatWasIssuedThereAndIsNoneHereIsNamed) {
     EXPECT_FALSE(told().contains("BR-100-B"));
 }
 
+TEST_F(RemoteWorking, ARevisionMadeThereKeepsTheReasonsOfThoseBefore) {
+    const DocKey next{"BR-100-C", "01", "MAIN"};
+    glb_blnSecRelease = true;
+    ASSERT_TRUE(AddHistoryItem(deck, {.Revfrom = "A", .Revto = "B", .reason = "LEVELS CHANGED"}));
+    ASSERT_EQ(out({deck}), "Y");
+    reviseAway(laptop, deck.DWGNO, next.DWGNO, "RELEASED_FOR_CHANGE");
+    const QString issuedThere =
+        "INSERT INTO [HISTORY] ([DWGNO],[SHEETNO],[REVFROM],[REVTO],[REASON]) VALUES "
+        "(?,'01','A','B','Issued')";
+    laptop.execute(issuedThere, {next.DWGNO});
+    EXPECT_EQ(back({deck, next}), "YY") << told().toStdString();
+    QStringList reasons;
+    for (const HistoryItem& step : historyOf(next)) reasons += step.reason;
+    EXPECT_EQ(reasons.join(", "), "LEVELS CHANGED, WIDER");
+}
+
 TEST_F(RemoteWorking, ARevisionThatLacksWhatTheOfficeHasChangedMeanwhileIsNamed) {
     glb_blnSecRelease = glb_blnSecIssue = true;
     const DocKey next{"BR-300-B", "01", "MAIN"};
