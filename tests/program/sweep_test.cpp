@@ -1,6 +1,6 @@
 // Every command that touches a document's files, with single calls of the operating system that fail, with
 // answers of a server that get lost, with a colleague who draws remarks while files are copied, and with one
-// who lets rows lead elsewhere while they are read. Whatever happens, a few simple rules hold for all of
+// who lets rows and links lead elsewhere meanwhile. Whatever happens, a few simple rules hold for all of
 // them: see Sweep.
 
 #include <QDirIterator>
@@ -62,6 +62,9 @@ struct Place {
     const char *table, *column;
 };
 const QList<Place> places = {{"NEWMAIN", "FILEDESC"}, {"PROJECTBL", "PATH"}};
+
+/// Where a colleague's links lead.
+enum class LinksTo { OwnFiles, OwnFolder, WorkingCopy };
 
 struct Command {
     const char* name;
@@ -351,8 +354,8 @@ struct CarefulPerson : ScriptedPerson {
 
 /// Plays one command again and again:
 ///   - Nothing is lost that somebody has stored.
-///   - While rows lead to what the person keeps for himself, that stays in its place, and nothing of it comes
-///     elsewhere. Nor are other documents' files touched.
+///   - While rows or links lead to what the person keeps for himself, that stays in its place, and nothing of
+///     it comes elsewhere. Nor are other documents' files touched.
 ///   - A command that says that it is done has done it, unless it tells what is wrong.
 ///   - One that has failed says so, and can be done again.
 class Sweep {
@@ -439,7 +442,7 @@ public:
     /// A colleague has the document on his screen.
     void drawMeanwhile() {
         goBack();
-        const DocRecord document = stored(m_command.document, m_command.document == scan ? "SCAN" : "MAIN");
+        const DocRecord document = this->document();
         for (const char* person : {"XCM", "ANN"})
             for (int moment = 1, left = 0; left <= 0; ++moment) {
                 goBack();
@@ -476,14 +479,50 @@ public:
         changing_rows::beforeRead = {};
         SCOPED_TRACE(attempt.told);
         expectAll();
-        static const QRegularExpression ownOnes("^private ");
-        const QSet<QString> now = storedFiles();
-        const QStringList gone = (m_untouched - now).values(),
-                          leaked = QStringList((now - m_untouched).values()).filter(ownOnes);
-        EXPECT_TRUE(gone.isEmpty() && leaked.isEmpty())
-            << m_command.name << " took " << gone.join(", ").toStdString() << "\nand made "
-            << leaked.join(", ").toStdString();
+        expectUntouched({});
         return reads;
+    }
+
+    /// At one moment, a colleague puts links in the places of a document's files, or of their folder. Gives
+    /// how many moments there were.
+    int turnLinks(LinksTo end, int moment) {
+        goBack();
+        const QString at = files::native(document().FILEDESC),
+                      ownBase = QString(at).replace("/Central/", "/Private/"),
+                      base = QString(at).replace("/C/Vellumark", "/S/Vellumark"),
+                      folder = QFileInfo(base).path(), kept = folder + " kept",
+                      to = end == LinksTo::WorkingCopy ? files::native(workingBase()) : ownBase;
+        const auto turn = [&] {
+            if (end == LinksTo::OwnFolder) {
+                QDir().rename(folder, kept);
+                QFile::link(QFileInfo(ownBase).path(), folder);
+                return;
+            }
+            QDir().mkpath(kept);
+            for (const QString& name :
+                 QDir(folder).entryList({QFileInfo(base).fileName() + ".*"}, QDir::Files)) {
+                QFile::rename(folder + '/' + name, kept + '/' + name);
+                QFile::link(to + '.' + name.section('.', -1), folder + '/' + name);
+            }
+        };
+        int moments = 0;
+        failing::begin(QFile::encodeName(life::drivesFolder() + '/'), {.calls = Calls::Looking});
+        failing::beforeEach = [&] {
+            if (++moments != moment) return;
+            const bool counts = failing::count(false);
+            turn();
+            (void)failing::count(counts);
+        };
+        const Attempt attempt = run();
+        failing::beforeEach = {};
+        failing::end();
+        if (QFileInfo(folder).isSymLink()) QFile::remove(folder);
+        for (const QFileInfo& one : QDir(folder).entryInfoList(QDir::Files | QDir::System))
+            if (one.isSymLink()) QFile::remove(one.filePath());
+        SCOPED_TRACE(attempt.told);
+        expectAll();
+        expectUntouched(ownOnes);
+        return moments;
     }
 
 private:
@@ -507,6 +546,20 @@ private:
         shown.removeAll(QString());
         attempt.told = shown.join('\n').toStdString();
         return attempt;
+    }
+
+    [[nodiscard]] DocRecord document() const {
+        return stored(m_command.document, m_command.document == scan ? "SCAN" : "MAIN");
+    }
+
+    /// Those files stay where they are, and the person's own come nowhere else.
+    void expectUntouched(const QRegularExpression& which) const {
+        const QSet<QString> now = storedFiles();
+        const QStringList gone = QStringList((m_untouched - now).values()).filter(which),
+                          leaked = QStringList((now - m_untouched).values()).filter(ownOnes);
+        EXPECT_TRUE(gone.isEmpty() && leaked.isEmpty())
+            << m_command.name << " took " << gone.join(", ").toStdString() << "\nand made "
+            << leaked.join(", ").toStdString();
     }
 
     void expectAll() const {
@@ -546,6 +599,8 @@ private:
         logOn("MANAGER");
     }
 
+    inline static const QRegularExpression ownOnes{"^private "};
+
     const Command& m_command;
     const FilesInMemory m_memory;
     TestDataSet m_data;
@@ -581,6 +636,8 @@ TEST_P(EveryCommand, KeepsWhatIsPrivate) {
                 const auto isAstray = [&](int read) { return read == first || (stays && read > first); };
                 if (sweep.leadAstray({place}, isAstray) < first) break;
             }
+    for (const LinksTo end : {LinksTo::OwnFiles, LinksTo::OwnFolder, LinksTo::WorkingCopy})
+        for (int moment = 1; sweep.turnLinks(end, moment) >= moment; moment *= 2) continue;
 }
 
 TEST(NewLife, KeepsWhatIsPrivate) {

@@ -94,14 +94,6 @@ TEST_F(SessionTest, AFileThatHasOnlyGotAnotherTimeIsStillTheOneThatWasOpened) {
     EXPECT_EQ(stored(), "mine");
 }
 
-TEST_F(SessionTest, ALinkInTheDocumentsPlaceToTheWorkingCopyIsNoCopyOfThat) {
-    edit("mine");
-    const QString place = files::native(minutes().DWGFILE);
-    ASSERT_TRUE(QFile::remove(place) && QFile::link(files::native(workingBase() + ".TXT"), place));
-    EXPECT_TRUE(checkIn());
-    EXPECT_EQ(stored(), "mine");
-}
-
 TEST_F(SessionTest, NoDocumentIsFreedWhileItsWorkLiesWhereItNoLongerIs) {
     struct Mover : PleaseWait {
         void show(const QString& text, const QString&) override {
