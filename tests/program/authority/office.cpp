@@ -23,7 +23,7 @@ ask::Answer Officer::message(const ask::Message& message) {
     // It would stay on the web site under its earlier reference. And no other program opens here. What has
     // been replaced stays public until somebody withdraws it.
     static const QRegularExpression unwanted(
-        "was to be taken off the web site under|in explorer \\?|which has replaced it");
+        "was to be taken off the web site under|in explorer \\?|Later revisions have replaced");
     return message.text.contains(unwanted) ? ask::Answer::No : ask::Answer::Yes;
 }
 
