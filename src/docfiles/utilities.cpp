@@ -145,6 +145,7 @@ bool RunIssueCommand(const DocRecord& document) {
     if (!changeInPlace(working + fnSafeTrim(document.EXT), command))
         throw Failure("The utility " + command + " has failed. The document's file is as it was.");
     // It may have written FOLIANT.PDF beside the FOLIANT.pdf that it was given.
+    removeEarlierTwins(working, copied);
     for (const QString& twin : files::spareTwins(files::set(working))) files::remove(twin);
     // People may have drawn markups meanwhile: what the utility hasn't touched doesn't go back.
     const FileStamps now = stampsOf(working);

@@ -313,6 +313,10 @@ TEST_F(Packages, TheIssueCommandLeavesARunningSessionsFilesAlone) {
     files::write(working, "unsaved work");
     files::write(document.FILEDESC + ".DAT", "survey points");
     files::write(document.FILEDESC + ".pdf", "as its sender has plotted it");
+    QFile plot(files::native(document.FILEDESC + ".pdf"));  // whose clock was ahead
+    ASSERT_TRUE(plot.open(QFile::ReadWrite) &&
+                plot.setFileTime(QDateTime::currentDateTime().addDays(1), QFile::FileModificationTime));
+    plot.close();
     EXPECT_TRUE(RunIssueCommand(document));
     EXPECT_EQ(files::read(plotOf(document.DWGFILE).path), "stamped\n");
     EXPECT_EQ(files::read(document.FILEDESC + ".TXT"), "the drawing");

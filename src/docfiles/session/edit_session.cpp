@@ -132,6 +132,22 @@ FileStamps stampsOfFiles(const QStringList& paths) {
     return stamps;
 }
 
+void removeEarlierTwins(const QString& base, const FileStamps& before) {
+    const auto isAsBefore = [&](const QString& file) {
+        const QString type = fnGetFileExt(file).toUpper();
+        return stampsOfFiles({file}).value(type) == before.value(type);
+    };
+    const QStringList all = files::set(base);
+    for (const QString& file : all) {
+        const auto isLater = [&](const QString& other) {
+            return other != file && values::same(other, file) && !isAsBefore(other);
+        };
+        if (!isAsBefore(file) || std::ranges::none_of(all, isLater)) continue;
+        files::setReadOnly(file, false);
+        files::remove(file);
+    }
+}
+
 EditSession EditSession::of(const DocRecord& document, bool edits) {
     return {.document = GetDocKey(document),
             .user = fnSafeTrim(glb_strUserName),

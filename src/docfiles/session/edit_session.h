@@ -14,6 +14,9 @@ struct FileStamp {
 using FileStamps = QMap<QString, FileStamp>;
 [[nodiscard]] FileStamps stampsOf(const QString& base);
 [[nodiscard]] FileStamps stampsOfFiles(const QStringList& paths);
+/// Some machines tell FOLIANT.pdf, which a program has made, from the FOLIANT.PDF that it was given. That one
+/// goes if it is still as it was, though its sender's clock may have been ahead of ours.
+void removeEarlierTwins(const QString& base, const FileStamps& before);
 
 /// The work on one document in the workstation's working set. It is kept in two files there: DBREC.BIN, which
 /// other programs read and write too, and SESSION.JSN with what only this program needs. Both stay until the

@@ -156,24 +156,17 @@ bool confirmLoss(const EditSession& session, WorkingCopy copy) {
 /// Some machines tell FOLIANT.pdf, which an application has exported, from the FOLIANT.PDF that was opened.
 /// False, with a message, when an older one that holds work can't be put aside.
 bool settleTwins(const EditSession& session) {
-    const auto isAsOpened = [&](const QString& file) {
-        const QString type = fnGetFileExt(file).toUpper();
-        return stampsOfFiles({file}).value(type) == session.working.value(type);
-    };
-    const auto drop = [](const QString& file) {
-        files::setReadOnly(file, false);
-        files::remove(file);
-    };
-    // That is the earlier one, though its sender's clock may have been ahead of ours.
-    const QStringList all = files::set(workingBase());
-    for (const QString& file : all)
-        if (isAsOpened(file) && std::ranges::any_of(all, [&](const QString& other) {
-                return other != file && values::same(other, file) && !isAsOpened(other);
-            }))
-            drop(file);
+    removeEarlierTwins(workingBase(), session.working);
     QStringList changed;
-    for (const QString& file : files::spareTwins(files::set(workingBase())))
-        isAsOpened(file) ? drop(file) : changed.append(file);
+    for (const QString& file : files::spareTwins(files::set(workingBase()))) {
+        const QString type = fnGetFileExt(file).toUpper();
+        if (stampsOfFiles({file}).value(type) != session.working.value(type)) {
+            changed.append(file);
+        } else {
+            files::setReadOnly(file, false);
+            files::remove(file);
+        }
+    }
     return changed.isEmpty() ||
            keepInOrphans(session.document.DWGNO + '_' + session.document.SHEETNO, changed,
                          "The application of " + nameOf(session) +
