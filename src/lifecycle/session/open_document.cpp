@@ -6,6 +6,7 @@
 #include "docfiles/app_table.h"
 #include "docfiles/backups.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/office_places.h"
 #include "docfiles/services.h"
 #include "docfiles/session/open_editors.h"
 #include "docfiles/state.h"
@@ -66,6 +67,7 @@ bool hasFile(const DocRecord& document) {
 }
 
 void tidyBeside(const DocRecord& document, const QString& base) {
+    requireOfficePlace(base);  // a colleague's row may lead to a model of the person's own
     if (!values::same(fnSafeTrim(document.EXT), u".BRP")) TidyBoundaryRep(base);
 }
 

@@ -133,6 +133,15 @@ TEST_F(SessionTest, AFileOnARemovableDiscIsAskedForUntilItIsFoundOrThePersonCanc
     EXPECT_EQ(person.inputs.size(), 4) << "not again after Cancel";
 }
 
+TEST_F(SessionTest, APersonIsAskedAboutHisOwnFolderBeforeAnythingIsDeletedThere) {
+    const QScopedValueRollback<QString> office(glb_strCentralPath, "S:\\Office\\Central");
+    files::write(minutes().FILEDESC + ".BRP", "his model");  // lies on C: here
+    EXPECT_FALSE(open("/OPEN"));
+    ASSERT_FALSE(person.messages.isEmpty());
+    EXPECT_TRUE(person.messages[0].text.contains("on this computer alone"))
+        << person.messages[0].text.toStdString();
+}
+
 TEST_F(SessionTest, AnEditAndEachViewEndWithTheirOwnProgram) {
     editTextsWith(R"(while [ -e "$1" ] && [ ! -e "${1%.*}.ITL" ]; do sleep 0.02; done)");
     struct Program {
