@@ -39,11 +39,12 @@ TEST(Plots, ThatClaimToBeEndlessKeepNobodyWaiting) {
     files::createFolder("C:\\In");
     for (const QString name : {"C:\\In\\A.DWG", "C:\\In\\A.PDF", "C:\\In\\A.PDF~"}) {
         QFile file(files::native(name));
-        ASSERT_TRUE(file.open(QFile::WriteOnly) && file.resize(qint64(200) << 30));
+        ASSERT_TRUE(
+            file.open(QFile::WriteOnly) && file.resize(qint64(200) << 30) &&
+            file.setFileTime(QDateTime(QDate(2026, 1, 1), QTime(12, 0)), QFile::FileModificationTime));
     }
     QElapsedTimer waited;
     waited.start();
-    std::ignore = plotOf("C:\\In\\A.DWG");
-    outdatePlot("C:\\In\\A.DWG", {});
+    EXPECT_TRUE(plotOf("C:\\In\\A.DWG").isEarlier);
     EXPECT_LT(waited.elapsed(), 5000);
 }
