@@ -99,10 +99,11 @@ QString sheetName(const DocRecord& document) {
 QString objectionToAnother(const DocRecord& read, const DocRecord& now) {
     const QString before = fnSafeTrim(read.TITLE), title = fnSafeTrim(now.TITLE);
     // People correct a title, but nobody registers a document a second time. All that has come with one
-    // delivery may have the same day, or no title of its own.
+    // delivery may have the same day, or no title of its own. Where a colleague has put another file in its
+    // place and corrected its title, too, nothing tells that from another document.
     const bool hasDate = read.DATE == now.DATE,
                hasOrigin = fnSafeTrim(read.SEEDFILE) == fnSafeTrim(now.SEEDFILE);
     if ((hasDate && hasOrigin) || ((hasDate || hasOrigin) && values::same(before, title))) return {};
     return sheetName(now) + " is another document now: " + title + "\r\nThe one that was shown, " + before +
-           ", has been deleted or renumbered meanwhile";
+           ", has been replaced, deleted or renumbered meanwhile";
 }
