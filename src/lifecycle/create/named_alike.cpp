@@ -179,6 +179,7 @@ QString likenessToReceived(const DocRecord& incoming) {
     for (const DocRecord& received : std::as_const(named))
         if (const auto ours = latestRevisionOf(received);
             ours && isInRegister(*ours, u"MAIN") && mayKnowOf(*ours) &&
+            !isOfOtherSubmission(*ours, incoming) &&
             (project.isEmpty() || values::same(fnSafeTrim(ours->PROJECT), project)))
             return mayBeRevisionOf(*ours);
     return {};

@@ -255,6 +255,17 @@ TEST_F(ReceivingForAnApplication, LinksShowNobodyElsesFiles) {
     EXPECT_TRUE(told().startsWith("These are links to other folders:\r\nSite.PDF"));
 }
 
+TEST_F(ReceivingForAnApplication, NoPaperMayBeARevisionOfAnotherApplicants) {
+    delivery.receive({file("Site plan Rev A.PDF")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    DocRecord other = registered("BR-100-B");
+    other.VMUSER4 = "S78";
+    delivery.addToApplication(other);
+    applications.first = 4;
+    delivery.receive({file("Site plan Rev B.PDF")});
+    EXPECT_EQ(delivery.rows().last().COMMENTS, isNew);
+}
+
 TEST_F(ReceivingForAnApplication, EachPaperGetsANumberOfItsOwn) {
     // A colleague lists another plan at the same time.
     applications.first = 7;
