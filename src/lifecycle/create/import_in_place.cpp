@@ -217,6 +217,7 @@ auto orTell(const QStringList& done, const Step& step) {
 }
 
 /// Whether somebody has sent it to us. Where that was noted, he who took it in may have chosen a paper size.
+/// One of ours stays ours when a plot of it has come back in its place.
 bool hasCome(const DocRecord& document) {
     if (document.DSIZE == importedBase) return true;
     bool has = false;
@@ -224,9 +225,9 @@ bool hasCome(const DocRecord& document) {
         has = rowsAreThere({{"INTRANSENTRIES",
                              "CRVDB",
                              {},
-                             "[Dwgno] = ? AND [Sheetno] = ? AND [Actioned] <> 0 AND [action] NOT IN (?,?)",
+                             "[Dwgno] = ? AND [Sheetno] = ? AND [Actioned] <> 0 AND [action] NOT IN (?,?,?)",
                              {fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO), solutions::markUps,
-                              solutions::cancel}}})
+                              solutions::replace, solutions::cancel}}})
                   .first();
     });
     return has;

@@ -385,6 +385,25 @@ TEST_F(Receiving, ADrawingLeavesThePlaceBesideItsNewPdfWhateverPaperSizeItHas) {
     EXPECT_TRUE(told().contains("The earlier N-1_01_A.DWG"));
 }
 
+TEST_F(Receiving, OurOwnDrawingStaysBesideItsPdfHoweverOftenThatComesBackStamped) {
+    BorrowedTable("NEWMAIN")->execute(
+        "UPDATE [NEWMAIN] SET [EXT] = '.PDF', [DSIZE] = 'A1' WHERE [DWGNO] = 'BR-200-B'");
+    const QString base = registered("BR-200-B").FILEDESC;
+    files::write(base + ".PDF", "%PDF-1.4 ours %%EOF");
+    files::write(base + ".DWG", "what it was plotted from");
+    for (const QByteArray stamp : {"first", "second"}) {
+        ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
+        files::write("C:\\In\\BR-200_01_B.PDF", "%PDF-1.4 " + stamp + " %%EOF");
+        delivery.receive({"C:\\In\\BR-200_01_B.PDF"});
+        ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+        delivery.editSelected("ISSUE", "REGISTERED");
+        solve(0, solutions::replace);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        EXPECT_TRUE(files::read(base + ".PDF").contains(stamp));
+        EXPECT_TRUE(files::exists(base + ".DWG")) << stamp.constData();
+    }
+}
+
 TEST_F(Receiving, WhatCameInsteadOfADrawingTakesNoDrawingsPlace) {
     const QString path = file("BR-100_01_C.PDF");
     const std::pair<QByteArray, QString> cases[] = {
