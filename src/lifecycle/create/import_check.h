@@ -20,6 +20,9 @@ inline const QString archiveOld = QStringLiteral("Import and Archive Old Revisio
 inline const QString cancel = QStringLiteral("Cancel");
 }  // namespace solutions
 
+/// The comments of a delivery from a laptop of ours.
+inline const QString fromRemoteWorking = QStringLiteral("From RW Session");
+
 /// The notice on a number that ours has in another project.
 inline const QString ofAnotherProject = QStringLiteral("Another project has this number");
 

@@ -217,17 +217,20 @@ auto orTell(const QStringList& done, const Step& step) {
 }
 
 /// Whether somebody has sent it to us. Where that was noted, he who took it in may have chosen a paper size.
-/// One of ours stays ours when a plot of it has come back in its place.
+/// One of ours stays ours when a plot of it has come back in its place, or it was made on a laptop.
 bool hasCome(const DocRecord& document) {
     if (document.DSIZE == importedBase) return true;
+    const QString fromOthers =
+        "[Dwgno] = ? AND [Sheetno] = ? AND [Actioned] <> 0 AND [action] NOT IN (?,?,?) AND [TransID] NOT IN "
+        "(SELECT [TransID] FROM [INTRANSTBL] WHERE [Comments] LIKE ?)";
     bool has = false;
     quietly([&] {
         has = rowsAreThere({{"INTRANSENTRIES",
                              "CRVDB",
                              {},
-                             "[Dwgno] = ? AND [Sheetno] = ? AND [Actioned] <> 0 AND [action] NOT IN (?,?,?)",
+                             fromOthers,
                              {fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO), solutions::markUps,
-                              solutions::replace, solutions::cancel}}})
+                              solutions::replace, solutions::cancel, fromRemoteWorking}}})
                   .first();
     });
     return has;

@@ -7,9 +7,6 @@
 /// The deliveries that have reached the office, and the documents received under each. Both are kept in the
 /// main database. Failures go to the caller.
 
-/// The comments of a delivery from a laptop of ours.
-inline const QString fromRemoteWorking = QStringLiteral("From RW Session");
-
 /// A row of INTRANSTBL.
 struct InTransRecord {
     QString TransID{}, ExternalID{}, From{}, Comments{}, Project{};

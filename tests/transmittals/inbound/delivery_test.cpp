@@ -404,6 +404,24 @@ TEST_F(Receiving, OurOwnDrawingStaysBesideItsPdfHoweverOftenThatComesBackStamped
     }
 }
 
+TEST_F(Receiving, ADrawingThatWasMadeOnALaptopIsOurs) {
+    delivery.SetTransInValue("COMMENTS", fromRemoteWorking);
+    delivery.SaveGridXmitIn();
+    delivery.receive({file("N-1_01_A.PDF")});
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+    delivery.editSelected("ISSUE", "REGISTERED");
+    delivery.editSelected("DSIZE", "A1");
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    const QString drawing = registered("N-1-A").FILEDESC + ".DWG";
+    files::write(drawing, "what it was plotted from");
+    ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
+    files::write("C:\\In\\N-1_01_A.PDF", "%PDF-1.4 stamped %%EOF");
+    delivery.receive({"C:\\In\\N-1_01_A.PDF"});
+    solve(0, solutions::replace);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_TRUE(files::exists(drawing));
+}
+
 TEST_F(Receiving, WhatCameInsteadOfADrawingTakesNoDrawingsPlace) {
     const QString path = file("BR-100_01_C.PDF");
     const std::pair<QByteArray, QString> cases[] = {
