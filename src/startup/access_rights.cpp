@@ -67,6 +67,18 @@ QHash<QString, TrusteeRights> sheetRights(const QList<ProjectSheet>& sheets, con
     return rights;
 }
 
+/// The names of their trustees, by number and sheet.
+QHash<QString, QStringList> namesOfTrustees(const QList<DocKey>& documents) {
+    QStringList numbers;
+    for (const DocKey& key : documents) numbers += key.DWGNO;
+    QHash<QString, QStringList> trustees;
+    rowsOf(BorrowedTable("SECURITYTBL", "CRVDB"), "[DWGNO],[SHEETNO],[PERSON]", "DWGNO", numbers,
+           [&](const database::Reader& row) {
+               trustees[matchKey(row.text(0), row.text(1))] += row.text(2).trimmed();
+           });
+    return trustees;
+}
+
 }  // namespace
 
 TrusteeRights GetProjectRights(const QString& project, const QString& user) {
@@ -180,15 +192,16 @@ QList<DocRecord> closedTo(const QString& colleague, const QList<DocRecord>& docu
     return closed;
 }
 
+QList<DocKey> withoutTrustees(QList<DocKey> documents) {
+    const QHash<QString, QStringList> trustees = namesOfTrustees(documents);
+    documents.removeIf(
+        [&](const DocKey& key) { return trustees.contains(matchKey(key.DWGNO, key.SHEETNO)); });
+    return documents;
+}
+
 QList<DocKey> keptFromOthers(const QList<DocKey>& papers, const QList<DocKey>& beside) {
     if (!glb_ServerSettings.DocumentSecurity) return {};
-    QStringList numbers;
-    for (const DocKey& key : papers + beside) numbers += key.DWGNO;
-    QHash<QString, QStringList> trustees;
-    rowsOf(BorrowedTable("SECURITYTBL", "CRVDB"), "[DWGNO],[SHEETNO],[PERSON]", "DWGNO", numbers,
-           [&](const database::Reader& row) {
-               trustees[matchKey(row.text(0), row.text(1))] += row.text(2).trimmed();
-           });
+    const QHash<QString, QStringList> trustees = namesOfTrustees(papers + beside);
     const auto of = [&](const DocKey& key) { return trustees.value(matchKey(key.DWGNO, key.SHEETNO)); };
     QSet<QStringList> ofOthers;  // in most offices, thousands of documents have the same few
     for (const DocKey& other : beside) ofOthers += of(other);

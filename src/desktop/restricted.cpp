@@ -1,0 +1,43 @@
+#include "desktop/restricted.h"
+
+#include "desktop/services.h"
+#include "docfiles/application_papers.h"
+#include "foundation/provided.h"
+#include "foundation/text.h"
+#include "register/document_state.h"
+#include "register/folders.h"
+#include "register/read.h"
+#include "startup/access_rights.h"
+#include "startup/state.h"
+
+namespace {
+
+/// Whoever makes an application private hardly means its form alone.
+QString noteOnOpenPapers(const DocRecord& document) {
+    if ((submissionIdOf(document) + backOfficeIdOf(document)).isEmpty()) return {};
+    QStringList open;
+    for (const DocKey& paper : withoutTrustees(ReturnFolderSubEntries(GetDocKey(document))))
+        open += paper.DWGNO + " Sht. " + paper.SHEETNO;
+    return open.isEmpty() ? QString()
+                          : "These papers in the folder of " + sheetName(document) +
+                                " have no trustees of their own, and are as open as their project:\r\n" +
+                                firstOf(open).join("\r\n");
+}
+
+/// Nor does he think of the public.
+QString noteOnWebSite(const DocRecord& document) {
+    auto* submissions = provided<DeskSubmissions>();
+    return glb_blnTesser && submissions && submissions->arePublishable({GetDocKey(document)}).contains(true)
+               ? sheetName(document) +
+                     " may be on the web site, or get there by an earlier request.\r\nTo keep it from the "
+                     "public, too, choose Publisher > Single > UnPublish."
+               : QString();
+}
+
+}  // namespace
+
+QStringList notesOnRestricted(const DocRecord& document) {
+    QStringList notes{noteOnOpenPapers(document), noteOnWebSite(document)};
+    notes.removeAll(QString());
+    return notes;
+}
