@@ -21,34 +21,6 @@ QString objectionToNewWorkflow(const DocRecord& document, const DocRecord& wante
     return {};
 }
 
-namespace {
-
-/// One of our own letters may lie in the folders of several applications. Nothing when the person means none.
-std::optional<QString> referenceMeant(const DocRecord& document, const QString& found, bool unpublish) {
-    const QStringList all = QStringList(found) + otherReferences(document, found);
-    if (found.isEmpty() || all.size() == 1) return found;
-    for (const QString& one : all)
-        if (ask::confirmed(
-                sheetName(document) + " belongs to several applications: " + all.join(", ") + ".\r\n\r\n" +
-                    (unpublish ? "Take it off the web site under " : "Publish it with ") + one + " ?",
-                ask::Icon::Question, ask::productName, 2))
-            return one;
-    return {};
-}
-
-/// Empty when there is none. Whoever does this with a whole application has been asked about its
-/// papers, and means that application.
-std::optional<QString> referenceFor(Publishing& publishing, const DocRecord& document, bool unpublish,
-                                    const QString& application) {
-    if (!application.isEmpty()) return publishing.backOfficeId(document, unpublish, application);
-    QList<DocRecord> papers{document};
-    if (!unpublish) publishing.bringReferencesUpToDate(papers);
-    if (papers.isEmpty()) return {};
-    return referenceMeant(papers[0], publishing.backOfficeId(papers[0], unpublish, {}), unpublish);
-}
-
-}  // namespace
-
 bool subCreatePublishRequest(const DocRecord& document, bool unpublish, const QString& application) {
     auto* publishing = provided<Publishing>();
     if (!publishing) return false;
@@ -61,7 +33,7 @@ bool subCreatePublishRequest(const DocRecord& document, bool unpublish, const QS
     attempt("subCreatePublishRequest:", [&] {
         const auto isAllowed = [&] { return unpublish || publishing->isPublishable({GetDocKey(document)}); };
         if (!isAllowed()) return refuse("is not marked as publishable");
-        const auto reference = referenceFor(*publishing, document, unpublish, application);
+        const auto reference = publishing->referenceFor(document, unpublish, application);
         if (!reference) return;
         if (reference->isEmpty()) return refuse("doesnt have a Back Office ID");
         // A question may have waited for hours.

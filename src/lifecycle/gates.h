@@ -54,9 +54,9 @@ public:
     /// the earlier one.
     virtual bool AddPublishRequest(const DocRecord& document, const QString& backOfficeId,
                                    bool unpublish) = 0;
-    /// Gives papers the reference that their application has by now, and leaves those out for which the
-    /// person doesn't want that.
-    virtual void bringReferencesUpToDate(QList<DocRecord>& papers) = 0;
+    /// The same for a request. Where it isn't clear the person is asked, and means none if there is nothing.
+    [[nodiscard]] virtual std::optional<QString> referenceFor(const DocRecord& document, bool unpublish,
+                                                              const QString& application) = 0;
     /// Nothing publishes it any more until somebody allows that again. What is public stays so.
     virtual void prevent(const DocRecord& document) = 0;
     virtual void requestsFollow(const DocKey& before, const DocKey& now) = 0;

@@ -38,15 +38,12 @@ bool ForLifeCycle::isPublishable(const QList<DocKey>& documents) {
 }
 
 QString ForLifeCycle::backOfficeId(const DocRecord& document, bool unpublish, const QString& application) {
-    const QString own = backOfficeIdOf(document);
-    if (!own.isEmpty()) return own;
-    if (!application.isEmpty()) return application;
-    const QString related = subGetRelatedBoID(GetDocKey(document), unpublish);
-    if (!related.isEmpty()) return related;
-    // Another revision has taken its place in the application, which may be closed by now.
-    for (const DocRecord& other : othersEverInForce(document))
-        if (const QString its = subGetRelatedBoID(GetDocKey(other), unpublish); !its.isEmpty()) return its;
-    return {};
+    return referenceOf(document, unpublish, application);
+}
+
+std::optional<QString> ForLifeCycle::referenceFor(const DocRecord& document, bool unpublish,
+                                                  const QString& application) {
+    return ::referenceFor(document, unpublish, application);
 }
 
 bool ForLifeCycle::AddPublishRequest(const DocRecord& document, const QString& backOfficeId, bool unpublish) {
@@ -54,10 +51,6 @@ bool ForLifeCycle::AddPublishRequest(const DocRecord& document, const QString& b
     for (const DocKey& name : unpublish ? namesOnSite(document) : QList{GetDocKey(document)})
         isAdded |= ::AddPublishRequest(name, "", backOfficeId, unpublish);
     return isAdded;
-}
-
-void ForLifeCycle::bringReferencesUpToDate(QList<DocRecord>& papers) {
-    ::bringReferencesUpToDate(papers);
 }
 
 void ForLifeCycle::prevent(const DocRecord& document) {
@@ -70,7 +63,7 @@ void ForLifeCycle::requestsFollow(const DocKey& before, const DocKey& now) {
 
 std::function<void()> ForDeletion::withdrawalOf(const DocRecord& document) {
     if (!glb_blnTesser) return {};
-    const QString reference = provided<Publishing>()->backOfficeId(document, true, {});
+    const QString reference = referenceOf(document, true);
     if (reference.isEmpty()) return {};
     const QString note =
         fnIsDocPublishable(GetDocKey(document)) ? noteOnOtherReferences(document, reference) : QString();

@@ -12,7 +12,8 @@ public:
     bool isPublishable(const QList<DocKey>& documents) override;
     QString backOfficeId(const DocRecord& document, bool unpublish, const QString& application) override;
     bool AddPublishRequest(const DocRecord& document, const QString& backOfficeId, bool unpublish) override;
-    void bringReferencesUpToDate(QList<DocRecord>& papers) override;
+    std::optional<QString> referenceFor(const DocRecord& document, bool unpublish,
+                                        const QString& application) override;
     void prevent(const DocRecord& document) override;
     void requestsFollow(const DocKey& before, const DocKey& now) override;
 };

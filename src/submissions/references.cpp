@@ -11,6 +11,7 @@
 #include "register/change.h"
 #include "register/document_state.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "startup/operations.h"
 #include "submissions/applications.h"
 #include "submissions/publishing.h"
@@ -31,6 +32,19 @@ QString newReferenceOf(const DocRecord& paper) {
     // It was filed with the wrong application first. An example lies in its own one's folder, too.
     const QString its = backOfficeIdOf(isMoved ? *folders.first() : formOf(paper));
     return values::same(its, own) || !fnIsDocPublishable(GetDocKey(paper)) ? QString() : its;
+}
+
+/// One of our own letters may lie in the folders of several applications.
+std::optional<QString> referenceMeant(const DocRecord& document, const QString& found, bool unpublish) {
+    const QStringList all = QStringList(found) + otherReferences(document, found);
+    if (found.isEmpty() || all.size() == 1) return found;
+    for (const QString& one : all)
+        if (ask::confirmed(
+                sheetName(document) + " belongs to several applications: " + all.join(", ") + ".\r\n\r\n" +
+                    (unpublish ? "Take it off the web site under " : "Publish it with ") + one + " ?",
+                ask::Icon::Question, ask::productName, 2))
+            return one;
+    return {};
 }
 
 }  // namespace
@@ -61,4 +75,24 @@ void bringReferencesUpToDate(QList<DocRecord>& papers) {
         }
     }
     papers = left;
+}
+
+QString referenceOf(const DocRecord& document, bool unpublish, const QString& application) {
+    const QString own = backOfficeIdOf(document);
+    if (!own.isEmpty()) return own;
+    if (!application.isEmpty()) return application;
+    const QString related = subGetRelatedBoID(GetDocKey(document), unpublish);
+    if (!related.isEmpty()) return related;
+    // Another revision has taken its place in the application, which may be closed by now.
+    for (const DocRecord& other : othersEverInForce(document))
+        if (const QString its = subGetRelatedBoID(GetDocKey(other), unpublish); !its.isEmpty()) return its;
+    return {};
+}
+
+std::optional<QString> referenceFor(const DocRecord& document, bool unpublish, const QString& application) {
+    if (!application.isEmpty()) return referenceOf(document, unpublish, application);
+    QList<DocRecord> papers{document};
+    if (!unpublish) bringReferencesUpToDate(papers);
+    if (papers.isEmpty()) return {};
+    return referenceMeant(papers[0], referenceOf(papers[0], unpublish), unpublish);
 }

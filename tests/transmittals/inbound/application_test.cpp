@@ -32,7 +32,7 @@ struct PublishingAll : Publishing {
     bool isPublishable(const QList<DocKey>&) override { return true; }
     QString backOfficeId(const DocRecord&, bool, const QString&) override { return {}; }
     bool AddPublishRequest(const DocRecord&, const QString&, bool) override { return true; }
-    void bringReferencesUpToDate(QList<DocRecord>&) override {}
+    std::optional<QString> referenceFor(const DocRecord&, bool, const QString&) override { return {}; }
     void prevent(const DocRecord& document) override { prevented = files::read(document.DWGFILE); }
     void requestsFollow(const DocKey&, const DocKey&) override {}
     QByteArray prevented;
