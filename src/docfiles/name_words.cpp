@@ -153,9 +153,7 @@ bool Word::isPlan() const {
 }
 
 bool Word::tellsState() const {
-    static const QRegularExpression state(
-        "^(AMENDED|APPROVED|CORRECTED|DRAFT|FINAL|ISSUED?|LATEST|NEW|REVISED|SIGNED|UPDATED"
-        "|AKTUELL|GEÄNDERT|KORRIGIERT|NEU|REVIDIERT)$");
+    static const QRegularExpression state("^(DRAFT|ISSUE|" + wordsOfState() + ")$");
     return state.match(text).hasMatch();
 }
 
@@ -172,6 +170,13 @@ QString draftMarkIn(const QString& fileName) {
         R"()(?!\pL))",
         QRegularExpression::CaseInsensitiveOption);
     return mark.match(fileName).captured();
+}
+
+const QString& wordsOfState() {
+    static const QString words = QStringLiteral(
+        "AMENDED|APPROVED|CORRECTED|FINAL|ISSUED|LATEST|NEW|REVISED|SIGNED|UPDATED"
+        "|AKTUELL|GEÄNDERT|KORRIGIERT|NEU|REVIDIERT");
+    return words;
 }
 
 QString withoutCountOfSheets(const QString& name) {

@@ -60,6 +60,9 @@ struct Word {
 /// construction". Else empty.
 [[nodiscard]] QString draftMarkIn(const QString& fileName);
 
+/// Words such as REVISED, which people put before or behind a file's name; for patterns.
+[[nodiscard]] const QString& wordsOfState();
+
 /// "Sheet 1 of 2" is the same one when there are three.
 [[nodiscard]] QString withoutCountOfSheets(const QString& name);
 

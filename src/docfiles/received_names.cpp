@@ -106,10 +106,9 @@ ParsedFileName namedAsByUs(const QString& name) {
 
 /// "Revised A-101" and "Drawing No A-101" are A-101. "PLAN-A-101" is a number of its own.
 QString withoutCalls(QString name) {
-    static const QRegularExpression calls(
-        R"(^((AMENDED|APPROVED|CORRECTED|FINAL|ISSUED|LATEST|NEW|REVISED|SIGNED|UPDATED|)"
-        R"(AKTUELL|GEÄNDERT|KORRIGIERT|NEU|REVIDIERT|DRAWING|DRG|DWG|PLAN|ZEICHNUNG)( - |[_ ]+))"
-        R"((N[OR][-_ ]+)?)+(?=(\d{4,}[-_ ].*)?\p{L}{1,3}[-_ ]?\d{3}))");
+    static const QRegularExpression calls("^((" + wordsOfState() +
+                                          R"(|DRAWING|DRG|DWG|PLAN|ZEICHNUNG)( - |[_ ]+))"
+                                          R"((N[OR][-_ ]+)?)+(?=(\d{4,}[-_ ].*)?\p{L}{1,3}[-_ ]?\d{3}))");
     return name.remove(calls);
 }
 

@@ -263,13 +263,12 @@ private:
             likeness = mayBeRevisionOf(*ours);
         }
         if (!m_related && likeness.isEmpty()) {
-            const Likeness found = likenessToOurs(m_incoming);
+            const Likeness found = likenessToOurs(m_incoming, m_hasTypedNumber);
             // An earlier version may have read another number from its name. Whoever types one means another
             // document.
             if (!m_hasTypedNumber && cameAs(found.ours, m_incoming)) return tellThatItIsThere(found.ours);
             likeness = found.text;
         }
-        if (!m_related && likeness.isEmpty() && !m_hasTypedNumber) likeness = likenessToReceived(m_incoming);
         if (m_related && mayKnowOf(*m_related) && !haveOneNumber(*m_related, m_incoming))
             likeness = mayBeRevisionOf(*m_related);
         const bool hasItsSheet = std::ranges::any_of(

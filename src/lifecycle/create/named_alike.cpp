@@ -117,7 +117,9 @@ QString mayBeRevisionOf(const DocRecord& ours) {
     return "May be a revision of " + sheetName(ours);
 }
 
-Likeness likenessToOurs(const DocRecord& incoming) {
+namespace {
+
+Likeness likenessByName(const DocRecord& incoming) {
     QMap<QString, KnownDrawing> alike = drawingsWithCode(codeOf(incoming), incoming, {"MAIN"});
     const QString title = titleIn(incoming.SEEDFILE);
     alike.removeIf([&](const auto& ours) { return areOthers(title, ours.key()); });
@@ -145,16 +147,18 @@ Likeness likenessToOurs(const DocRecord& incoming) {
     const QString drawing = withoutLegend(incoming.DWGNO, incoming.REVDESCRIPTION);
     if (codeOf(incoming).isEmpty() && named.SEEDFILE != incoming.SEEDFILE && !drawing.isEmpty() &&
         !drawing.back().isDigit())
-        return likenessToOurs(named);
+        return likenessByName(named);
     DocRecord latin = incoming;
     latin.DWGNO = withLatinTwins(incoming.DWGNO);
     latin.SEEDFILE = withLatinTwins(incoming.SEEDFILE);
-    Likeness told = latin.DWGNO == incoming.DWGNO ? Likeness() : likenessToOurs(latin);
+    Likeness told = latin.DWGNO == incoming.DWGNO ? Likeness() : likenessByName(latin);
     if (!told.text.isEmpty()) told.text += ", whose number has other letters that look the same";
     return told;
 }
 
-QString likenessToReceived(const DocRecord& incoming) {
+/// Where a delivery has brought the revision before under that name, and somebody here has given it a number
+/// of our own.
+Likeness likenessToReceived(const DocRecord& incoming) {
     constexpr int shortest = 4, most = 1000, mostAlike = 20;
     const auto nameOf = [](const QString& file) {
         return RemoveExtension(nameWithoutRevision(nameBeforeCopying(file)));
@@ -181,8 +185,15 @@ QString likenessToReceived(const DocRecord& incoming) {
             ours && isInRegister(*ours, u"MAIN") && mayKnowOf(*ours) &&
             !isOfOtherSubmission(*ours, incoming) &&
             (project.isEmpty() || values::same(fnSafeTrim(ours->PROJECT), project)))
-            return mayBeRevisionOf(*ours);
+            return {mayBeRevisionOf(*ours), *ours};
     return {};
+}
+
+}  // namespace
+
+Likeness likenessToOurs(const DocRecord& incoming, bool hasTypedNumber) {
+    const Likeness named = likenessByName(incoming);
+    return named.text.isEmpty() && !hasTypedNumber ? likenessToReceived(incoming) : named;
 }
 
 std::optional<DocRecord> namedAlikeIn(const DocKey& folder, const QString& file) {

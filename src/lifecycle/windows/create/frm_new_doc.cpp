@@ -59,8 +59,7 @@ QString notesOn(const DocRecord& received, const RegisterOptions& options) {
     if ((!isBase && received.DSIZE != importedBase) || isFileOfOurs(RemoveExtension(received.SEEDFILE)))
         return {};
     const bool isOfOurs = options.predecessor || !options.original.document.DWGNO.isEmpty();
-    QString likeness = isBase || isOfOurs ? QString() : likenessToOurs(received).text;
-    if (likeness.isEmpty() && !isBase && !isOfOurs) likeness = likenessToReceived(received);
+    const QString likeness = isBase || isOfOurs ? QString() : likenessToOurs(received).text;
     const QStringList with = companionsOf(received.SEEDFILE);
     QStringList notes;
     if (!likeness.isEmpty()) notes += likeness + ". If so, abort and use Collect New Revision.";
