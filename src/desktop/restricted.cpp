@@ -20,7 +20,8 @@ QString noteOnOpenPapers(const DocRecord& document) {
         open += paper.DWGNO + " Sht. " + paper.SHEETNO;
     return open.isEmpty() ? QString()
                           : "These papers in the folder of " + sheetName(document) +
-                                " have no trustees of their own, and are as open as their project:\r\n" +
+                                " have no trustees of their own. Whoever may see their project can still "
+                                "read them:\r\n" +
                                 firstOf(open).join("\r\n");
 }
 

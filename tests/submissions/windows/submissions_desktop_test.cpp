@@ -393,7 +393,7 @@ TEST_F(SubmissionsDesktop, TellsWhoRestrictsAPaperWhoCanReadItStill) {
     const DocKey form{"SUB1-1-1/A", "01", "MAIN"}, plan{"SUB1-0012-1/A", "01", "MAIN"};
     subSetPublishTag(plan, true);
     restrict(form);
-    EXPECT_TRUE(said(person).endsWith("as open as their project:\r\nSUB1-0012-1/A Sht. 01"));
+    EXPECT_TRUE(said(person).endsWith("can still read them:\r\nSUB1-0012-1/A Sht. 01"));
     restrict(plan);
     EXPECT_TRUE(said(person).startsWith("SUB1-0012-1/A Sht. 01 may be on the web site"));
     restrict(plan);
