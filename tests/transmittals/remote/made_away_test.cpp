@@ -76,18 +76,37 @@ TEST_F(RemoteWorking, WhatWasMadeInNoFolderThatWentAlongIsNamed) {
         made.DATE = clocks::now().addDays(number == 12 ? -1 : 0);
         ASSERT_TRUE(fnRW_WriteToMain(made, SaveMode::New, there.connection("MAIN")));
     }
-    const QString log = "\\CRVLOG.MDB";
-    ASSERT_TRUE(
-        QFile::copy(files::native(data.set.dataPath + log), files::native(laptop.set.dataPath + log)));
-    there.connection("LOGDB").execute(
-        "INSERT INTO [LOGTBL] ([DWGNO],[SHEETNO],[ETIME],[REASON]) VALUES ('SITE-13-A','01',?,?)",
-        {clocks::now().addSecs(60), "Document Registered"});  // its sender had written it a day before
     ASSERT_EQ(back({deck}), "Y");
     EXPECT_TRUE(
         told().endsWith("left there: SITE-02-A Sht. 01, SITE-03-A Sht. 01, SITE-04-A Sht. 01, "
                         "SITE-05-A Sht. 01, SITE-06-A Sht. 01, SITE-07-A Sht. 01, SITE-08-A Sht. 01, "
-                        "SITE-09-A Sht. 01, SITE-10-A Sht. 01, SITE-11-A Sht. 01 and 2 more"))
+                        "SITE-09-A Sht. 01, SITE-10-A Sht. 01, SITE-11-A Sht. 01 and 1 more"))
         << told().toStdString();
+}
+
+TEST_F(RemoteWorking, ADeliveryThatStaysOnTheLaptopIsNamedWheneverItsFilesWereWritten) {
+    const QString log = "\\CRVLOG.MDB", file = "C:\\In\\SITE-20_A.DWG";
+    ASSERT_TRUE(
+        QFile::copy(files::native(data.set.dataPath + log), files::native(laptop.set.dataPath + log)));
+    ASSERT_EQ(out({deck}), "Y");
+    const auto logOnTo = [](const DataSet& set) {
+        glb_strCentralPath = set.centralPath;
+        glb_strDataPath = set.dataPath;
+        glb_strDataSetName = set.name;
+        OpenDatabases();
+    };
+    logOnTo(laptop.set);
+    files::createFolder("C:\\In");
+    writeLater(file, "sent", -72 * hour);
+    Delivery delivery;
+    ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Steelworks"));
+    delivery.SetTransInValue("PROJECT", "BRIDGE");
+    delivery.receive({file});
+    delivery.SetInXmitDocsValue("DRGTYPE", "Plan");
+    EXPECT_EQ(delivery.RunImport().imported, 1) << delivery.rows().first().COMMENTS.toStdString();
+    logOnTo(data.set);
+    ASSERT_EQ(back({deck}), "Y");
+    EXPECT_TRUE(told().endsWith("left there: SITE-20/A Sht. 01")) << told().toStdString();
 }
 
 TEST_F(RemoteWorking, WhatComesBackWithAnotherSessionIsNotSaidToStay) {
