@@ -20,12 +20,12 @@ QString objectionToPlace(const QString& path) {
     };
     // Rows may have either slash. Nothing else is taken off than when the file is opened: behind a tab, the
     // rest would lead from wherever the program was started.
-    const QString place = fnSafeTrim(path).replace('/', '\\'), named = SplitPath(place).folder;
+    const QString place = fnSafeTrim(path).replace('/', '\\'), named = SplitPath(place).folder,
+                  there = files::native(named);
     if (place.isEmpty()) return {};  // a document without a file
-    if (!isWholePath(named)) return place + " has no folder, and is no document's file.";
-    if (own_places::isOfPrograms(files::native(named))) return named + " holds no documents.";
-    if (const QString against = own_places::objectionToDetour(files::native(named)); !against.isEmpty())
-        return against;
+    if (!isWholePath(named) || there.isEmpty()) return place + " has no folder, and is no document's file.";
+    if (own_places::isOfPrograms(there)) return named + " holds no documents.";
+    if (const QString against = own_places::objectionToDetour(there); !against.isEmpty()) return against;
     // Only if its drive is here, too, is the office: anybody could put a link on the share.
     const QString office = glb_strCentralPath.trimmed(), drive = SplitPathRoot(office).root;
     const auto isOfficeOnlyHere = [&] {
@@ -34,7 +34,7 @@ QString objectionToPlace(const QString& path) {
     };
     if (!isOnlyHere(named) || isOfficeOnlyHere()) return {};
     const QString folder = SplitPath(files::usualPath(named + 'x')).folder,
-                  key = own_places::folderWithoutLinks(files::native(named));
+                  key = own_places::folderWithoutLinks(there);
     if (!answers.contains(key))
         answers[key] =
             ask::confirmed("This folder is on this computer alone:\r\n" + placeToShow(folder) +

@@ -82,7 +82,9 @@ places::Place places::find(const QString& path) {
 }
 
 QString files::native(const QString& path) {
-    if (path.contains(QChar(0))) return {};
+    // No file has a longer path. In a row, somebody may have written one that takes all room on the stack.
+    constexpr qsizetype longest = 4096;
+    if (path.size() > longest || path.contains(QChar(0))) return {};
 #ifdef Q_OS_WIN
     return path;
 #else

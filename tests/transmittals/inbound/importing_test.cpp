@@ -163,6 +163,8 @@ TEST_F(Receiving, AnOfficeOnAShareHasItsDocumentsOnSomebodysOwnDiskOnlyIfHeKnows
     for (const char* place : {".netrc", "C:letter", "\tS:\\..\\.config\\Mail"})
         EXPECT_THROW(requireOfficePlace(place), Failure) << place;
     EXPECT_THROW(requireOfficePlace("\\proc\\self\\fd\\9"), Failure) << "what this program has opened";
+    EXPECT_THROW(requireOfficePlace("S:" + QString("\\a").repeated(30'000)), Failure)
+        << "longer than any path";
 
     // Some offices have projects on another disk, behind a link, which then needs a drive letter.
     const QString drives = QFileInfo(files::native("C:\\")).path();
