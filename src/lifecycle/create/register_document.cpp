@@ -184,8 +184,9 @@ void takeOverFromApplication(const DocRecord& record, const RegisterOptions& opt
 
 void addRows(DocRecord& record, const RegisterOptions& options) {
     const bool archived = record.DBSOURCE == u"ARCH";
-    JointTransaction whole(
-        {.before = archived ? QStringList("MAIN") : QStringList(), .deciding = archived ? "ARCH" : "MAIN"});
+    JointTransaction whole({.before = archived ? QStringList("MAIN") : partsDatabase(),
+                            .deciding = archived ? "ARCH" : "MAIN",
+                            .made = GetDocKey(record)});
     requirePlaceInForce(record);
     if (takesOverTrustees(options)) takeOverTrustees(options.original, record);
     takeOverFromApplication(record, options);

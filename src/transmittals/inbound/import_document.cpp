@@ -149,8 +149,11 @@ bool placeAndInsert(ImportPlan& plan, const ImportFileRecord& entry) {
     const auto add = [&] { insertRows(plan, entry); };
     if (!plan.predecessor) {
         const auto number = lockRevisions(record);
+        JointTransaction whole(
+            {.before = partsDatabase(), .deciding = record.DBSOURCE, .made = GetDocKey(record)});
         requirePlaceInForce(record);
         add();
+        whole.commit();
     } else if (!handOver(*plan.predecessor, record, add)) {
         return false;
     }

@@ -836,6 +836,12 @@ TEST_F(Receiving, ANextRevisionGoesOnWithThePartsListThatOnlyTheArchiveHas) {
     ASSERT_TRUE(archiveDocument(obsolete));
     EXPECT_EQ(parts("N-1-A"), 0);
     delivery.receive({file("N-1_01_B.PDF")});
+    const BorrowedTable history("HISTORY");
+    history->execute(
+        "CREATE TRIGGER [NOHISTORY] BEFORE INSERT ON [HISTORY] BEGIN SELECT RAISE(ABORT, 'no history'); END");
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_EQ(parts("N-1-B"), 0) << "there is no such document";
+    history->execute("DROP TRIGGER [NOHISTORY]");
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(parts("N-1-B"), 1);
 
