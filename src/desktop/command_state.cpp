@@ -132,7 +132,7 @@ Situation Situation::now() {
             .selected = CurrentDocument::isSelected(),
             .document = document,
             .greyed = isForeign(document),
-            .publishable = submissions && submissions->isCurrentPublishable(),
+            .publishable = submissions && submissions->currentOnWebSite().publishable,
             .toolKey = user.ToolKey,
             .toolUser = user.ToolUser,
             .toolUtility = user.ToolUtility,

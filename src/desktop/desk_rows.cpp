@@ -3,7 +3,6 @@
 #include <QMultiHash>
 
 #include "desktop/selection.h"
-#include "desktop/services.h"
 #include "foundation/provided.h"
 #include "foundation/rows_of.h"
 #include "platform/ask/ask.h"
@@ -87,6 +86,10 @@ bool showsPublishable(const DeskColumns::Column& column) {
     return column.key == u"PUBLISHABLE";
 }
 
+QString textOf(const OnWebSite& site) {
+    return !site.failure.isEmpty() ? "Failed" : site.publishable ? "Yes" : "No";
+}
+
 void append(QString& texts, const QString& text) {
     texts += '\t';
     texts += text;
@@ -161,8 +164,8 @@ void DeskRows::markPublishable(const QList<ListedDocument*>& documents) {
     QList<DocKey> keys;
     for (const ListedDocument* document : documents) keys.append(GetDocKey(document->record));
     attemptOnce("publish tags", [&] {
-        const QList<bool> marks = submissions->arePublishable(keys);
-        for (qsizetype i = 0; i < documents.size(); ++i) documents[i]->publishable = marks[i];
+        const QList<OnWebSite> site = submissions->onWebSite(keys);
+        for (qsizetype i = 0; i < documents.size(); ++i) documents[i]->site = site[i];
     });
 }
 
@@ -187,7 +190,7 @@ TrayRow DeskRows::row(const ListedDocument& document) const {
         if (shown.text)
             append(texts, shown.cell(record));
         else
-            append(texts, !showsPublishable(shown) ? "" : document.publishable ? "Yes" : "No");
+            append(texts, showsPublishable(shown) ? textOf(document.site) : QString());
     }
     return {{record.DWGNO.trimmed(), record.SHEETNO.trimmed(), record.DBSOURCE},
             texts,

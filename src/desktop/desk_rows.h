@@ -5,6 +5,7 @@
 #include <QSet>
 
 #include "desktop/columns.h"
+#include "desktop/services.h"
 #include "foundation/doc_key.h"
 
 /// One row of the desktop's list, ready for the grid.
@@ -35,9 +36,9 @@ struct ListedDocument {
     State state = Unread;
     int matches = 0;  ///< rows for this number and sheet
     bool folder = false;
-    int access = 0;            ///< an access_code
-    DocRecord record{};        ///< as far as the columns need it
-    bool publishable = false;  ///< likewise
+    int access = 0;      ///< an access_code
+    DocRecord record{};  ///< as far as the columns need it
+    OnWebSite site{};    ///< likewise
 };
 
 /// Makes rows of documents: for hundreds of them in a few statements. What can't be read is reported the

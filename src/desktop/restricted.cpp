@@ -28,7 +28,7 @@ QString noteOnOpenPapers(const DocRecord& document) {
 /// Nor does he think of the public.
 QString noteOnWebSite(const DocRecord& document) {
     auto* submissions = provided<DeskSubmissions>();
-    return glb_blnTesser && submissions && submissions->arePublishable({GetDocKey(document)}).contains(true)
+    return glb_blnTesser && submissions && submissions->onWebSite({GetDocKey(document)}).first().publishable
                ? sheetName(document) +
                      " may be on the web site, or get there by an earlier request.\r\nTo keep it from the "
                      "public, too, choose Publisher > Single > UnPublish."

@@ -4,6 +4,12 @@
 
 #include "foundation/doc_key.h"
 
+/// What the desktop tells of a document and the public web site.
+struct OnWebSite {
+    bool publishable = false;  ///< somebody has allowed that
+    QString failure{};         ///< what the submission server could not do when it was asked last
+};
+
 /// What the desktop asks of electronic submissions, through provided<>().
 class DeskSubmissions {
 public:
@@ -14,6 +20,6 @@ public:
     /// What the document numbers of submissions begin with.
     [[nodiscard]] virtual QString submissionPrefix() = 0;
     /// As it was when the document was selected or last refreshed; asks no database.
-    [[nodiscard]] virtual bool isCurrentPublishable() const = 0;
-    [[nodiscard]] virtual QList<bool> arePublishable(const QList<DocKey>& documents) = 0;
+    [[nodiscard]] virtual const OnWebSite& currentOnWebSite() const = 0;
+    [[nodiscard]] virtual QList<OnWebSite> onWebSite(const QList<DocKey>& documents) = 0;
 };

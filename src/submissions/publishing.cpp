@@ -287,19 +287,48 @@ bool fnIsDocPublishable(const DocKey& document) {
 }
 
 QList<bool> arePublishable(const QList<DocKey>& documents) {
-    const auto keyOf = [](const DocKey& one) {
-        return std::pair(matchKey(one.DWGNO, one.SHEETNO), matchKey(one.DBSOURCE));
-    };
-    QStringList numbers;
-    for (const DocKey& document : documents) numbers.append(document.DWGNO);
-    QSet<std::pair<QString, QString>> tagged;
-    rowsOf(BorrowedTable(tagTable, "CRVDB"), "[DWGNO],[SHEETNO],[DBSOURCE]", "DWGNO", numbers,
-           [&](const database::Reader& row) {
-               tagged.insert(keyOf({row.text(0), row.text(1), row.text(2)}));
-           });
     QList<bool> marks;
-    for (const DocKey& document : documents) marks.append(tagged.contains(keyOf(document)));
+    for (const OnWebSite& one : onWebSite(documents)) marks.append(one.publishable);
     return marks;
+}
+
+QList<OnWebSite> onWebSite(const QList<DocKey>& documents) {
+    constexpr qsizetype atOnce = 500;
+    const BorrowedTable requests(requestTable, "CRVDB");
+    const bool hasRequests = requests->catalogue().table(requests.name()).has_value();
+    QMultiHash<std::pair<QString, QString>, OnWebSite*> sites;
+    QStringList numbers;
+    QList<OnWebSite> all(documents.size());
+    for (qsizetype at = 0; at < documents.size(); ++at) {
+        const DocKey& one = documents[at];
+        sites.insert({matchKey(one.DWGNO, one.SHEETNO), matchKey(one.DBSOURCE)}, &all[at]);
+        numbers.append(one.DWGNO);
+    }
+    numbers.removeDuplicates();
+    for (qsizetype from = 0; from < numbers.size(); from += atOnce) {
+        const Condition some = columnIsOneOf("DWGNO", numbers.mid(from, atOnce));
+        const auto ask = [&](const QString& table, const QString& further = {}) {
+            return TableQuestion{table, "CRVDB", "[DWGNO],[SHEETNO],[DBSOURCE]", some.text + further,
+                                 some.values};
+        };
+        QList<TableQuestion> questions{ask(tagTable)};
+        if (hasRequests)
+            questions += {ask(requestTable, " AND [FAILED] <> 0 AND [UNPUB] = 0"),
+                          ask(requestTable, " AND [FAILED] <> 0 AND [UNPUB] <> 0")};
+        readTogether(questions, [&](qsizetype question, const database::Reader& row) {
+            const auto [begin, end] =
+                sites.equal_range({matchKey(row.text(0), row.text(1)), matchKey(row.text(2))});
+            for (auto site = begin; site != end; ++site)
+                if (question == 0)
+                    (*site)->publishable = true;
+                else
+                    (*site)->failure =
+                        question == 1
+                            ? "The submission server could not publish this document !!"
+                            : "The submission server could not take this document off the web site !!";
+        });
+    }
+    return all;
 }
 
 bool AddPublishRequest(const DocKey& document, const QString& subId, const QString& backOfficeId,

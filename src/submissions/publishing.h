@@ -2,6 +2,7 @@
 
 #include <QList>
 
+#include "desktop/services.h"
 #include "foundation/doc_key.h"
 
 /// Publishing takes two steps: a document is marked as publishable, and then the submission server is asked
@@ -18,6 +19,8 @@ void subSetPublishTag(const DocKey& document, bool publishable);
 [[nodiscard]] bool fnIsDocPublishable(const DocKey& document);
 /// The same for a whole list, in a few statements.
 [[nodiscard]] QList<bool> arePublishable(const QList<DocKey>& documents);
+/// With what became of the latest requests.
+[[nodiscard]] QList<OnWebSite> onWebSite(const QList<DocKey>& documents);
 /// Replaces the document's earlier request, if it has one. False when the person was asked about that and
 /// said No.
 bool AddPublishRequest(const DocKey& document, const QString& subId, const QString& backOfficeId,

@@ -3,7 +3,9 @@
 #include <QShortcut>
 #include <QTimer>
 
+#include "desktop/services.h"
 #include "desktop/state.h"
+#include "foundation/provided.h"
 #include "foundation/user.h"
 #include "platform/database/silence.h"
 #include "startup/state.h"
@@ -77,7 +79,9 @@ void DeskStatus::showSilence() {
 }
 
 void DeskStatus::showDocument() {
-    show(m_document.marks().message);
+    const auto* submissions = provided<DeskSubmissions>();
+    const QString failure = submissions ? submissions->currentOnWebSite().failure : QString();
+    show(failure.isEmpty() ? m_document.marks().message : failure);
     showMarks();
 }
 

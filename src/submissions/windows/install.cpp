@@ -33,9 +33,9 @@ class ForDesktop : public DeskSubmissions {
 public:
     void follow(Folfound& desktop) {
         QObject::connect(&desktop.context().document, &CurrentDocument::changed, &desktop, [this] {
-            m_publishable = false;
+            m_current = {};
             if (glb_blnTesser && CurrentDocument::isSelected())
-                quietly([this] { m_publishable = fnIsDocPublishable(CurrentDocument::key()); });
+                quietly([this] { m_current = ::onWebSite({CurrentDocument::key()}).first(); });
         });
     }
 
@@ -50,14 +50,12 @@ public:
 
     QString submissionPrefix() override { return GetTesserPrefix("SUB").value_or(TesserCounter()).prefix; }
 
-    bool isCurrentPublishable() const override { return m_publishable; }
+    const OnWebSite& currentOnWebSite() const override { return m_current; }
 
-    QList<bool> arePublishable(const QList<DocKey>& documents) override {
-        return ::arePublishable(documents);
-    }
+    QList<OnWebSite> onWebSite(const QList<DocKey>& documents) override { return ::onWebSite(documents); }
 
 private:
-    bool m_publishable = false;
+    OnWebSite m_current;
 };
 
 }  // namespace

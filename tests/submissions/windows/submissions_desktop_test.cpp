@@ -14,6 +14,7 @@
 #include "lifecycle/properties/properties.h"
 #include "platform/files/lines.h"
 #include "platform/gateway/gateway.h"
+#include "platform/windows/status_bar.h"
 #include "platform/windows/tool_bar.h"
 #include "register/add_to_desk.h"
 #include "register/trustees.h"
@@ -113,6 +114,19 @@ TEST_F(SubmissionsDesktop, PublishesAFolderWithTheReferenceOfItsForm) {
     choose("mnuDocPublishSelectedUnPublish");
     EXPECT_EQ(said(person), "");
     EXPECT_EQ(requests(), "SUB1-0012-1/A 26/1 True; SUB1-1-1/A 26/1 True");
+
+    // The submission server only notes what it could not do.
+    const auto& message = (*desktop.findChild<StatusBar*>("StatusBar1"))["MESSAGE"];
+    change("PublishRequest", "MAIN", "UPDATE @ SET [FAILED] = -1, [UNPUB] = 0 WHERE [DWGNO] = 'SUB1-1-1/A'");
+    desktop.context().run("mnuDeskUpdate");
+    EXPECT_EQ(listed(), "SUB1-0012-1/A Yes; SUB1-1-1/A Failed");
+    selectDocument("SUB1-1-1/A");
+    EXPECT_EQ(message.text(), "The submission server could not publish this document !!");
+    selectDocument("SUB1-0012-1/A");
+    EXPECT_EQ(message.text(), "");
+    change("PublishRequest", "MAIN", "UPDATE @ SET [FAILED] = -1 WHERE [DWGNO] = 'SUB1-0012-1/A'");
+    selectDocument("SUB1-0012-1/A");
+    EXPECT_TRUE(message.text().contains("could not take")) << message.text().toStdString();
 }
 
 TEST_F(SubmissionsDesktop, PublishesWithItsFolderNothingThatWasTakenOffByItself) {
