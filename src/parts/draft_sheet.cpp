@@ -104,7 +104,7 @@ void announce(const DocRecord& model, const DocRecord& draft) {
     const QString modelSheet = fnSafeTrim(model.SHEETNO);
     (void)AddToDeskTable({key.DWGNO, draftSheet, partNo, "MAIN", project, access_code::write},
                          "DESKTABLE" + QString::number(glb_IntCurrentDesktop));
-    (void)AddLogEntry(key.DWGNO, draftSheet, partNo, "Document Registered", "None");
+    (void)AddLogEntry(key.DWGNO, draftSheet, partNo, registeredHere, "None");
     (void)Createfold(key.DWGNO, modelSheet, project, "MAIN");
     (void)Addtofold({key.DWGNO, modelSheet, "MAIN"}, key);
 }

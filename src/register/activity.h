@@ -4,6 +4,8 @@
 
 /// The activity log: one row for every operation on a document. Durations are days.
 
+inline const QString registeredHere = QStringLiteral("Document Registered");  ///< a reason
+
 /// Adds a row for the person logged on. A log that can't be written is reported and answers False;
 /// the work that it is about goes on.
 [[nodiscard]] bool AddLogEntry(const QString& number, const QString& sheet, const QString& partNo,

@@ -14,12 +14,14 @@
 #include "foundation/rows_of.h"
 #include "foundation/status_line.h"
 #include "foundation/user.h"
+#include "lifecycle/create/import_in_place.h"
 #include "lifecycle/gates.h"
 #include "platform/ask/ask.h"
 #include "platform/clock/clock.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "platform/wait/busy.h"
+#include "register/activity.h"
 #include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
@@ -186,11 +188,22 @@ QString objectionToPublishing(PublishScope scope, bool unpublish) {
         .arg(unpublish ? "unPublish" : "Publish", what);
 }
 
+/// What comes with a submission is registered by its server.
+bool wasAddedHere(const DocRecord& paper) {
+    const DocKey key = GetDocKey(paper);
+    const TableQuestion registered{"LOGTBL",
+                                   "LOGDB",
+                                   {},
+                                   "[DWGNO] = ? AND [SHEETNO] = ? AND [REASON] LIKE ?",
+                                   {key.DWGNO, key.SHEETNO, registeredHere + '%'}};
+    return rowsAreThere({registered, receiptsOf(key)}).contains(true);
+}
+
 /// The type by which an office's letter in an application is known may have been corrected since: it also
-/// chooses who signs. What is a day younger than the form didn't come with that.
+/// chooses who signs. What is a day younger than the form didn't come with that, whatever the log has kept.
 bool cameWithForm(const DocRecord& paper) {
     return !submissionIdOf(paper).isEmpty() && !isAddition(paper) &&
-           formOf(paper).DATE.daysTo(paper.DATE) < 1;
+           formOf(paper).DATE.daysTo(paper.DATE) < 1 && !wasAddedHere(paper);
 }
 
 /// A decision that a colleague is writing, or that waits for signatures, isn't one yet. What the applicant

@@ -220,19 +220,8 @@ auto orTell(const QStringList& done, const Step& step) {
 /// One of ours stays ours when a plot of it has come back in its place, or it was made on a laptop.
 bool hasCome(const DocRecord& document) {
     if (document.DSIZE == importedBase) return true;
-    const QString fromOthers =
-        "[Dwgno] = ? AND [Sheetno] = ? AND [Actioned] <> 0 AND [action] NOT IN (?,?,?) AND [TransID] NOT IN "
-        "(SELECT [TransID] FROM [INTRANSTBL] WHERE [Comments] LIKE ?)";
     bool has = false;
-    quietly([&] {
-        has = rowsAreThere({{"INTRANSENTRIES",
-                             "CRVDB",
-                             {},
-                             fromOthers,
-                             {fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO), solutions::markUps,
-                              solutions::replace, solutions::cancel, fromRemoteWorking}}})
-                  .first();
-    });
+    quietly([&] { has = rowsAreThere({receiptsOf(GetDocKey(document))}).first(); });
     return has;
 }
 
@@ -265,6 +254,16 @@ QString comeInForce(DocRecord& draft, const DocRecord& inForce, const DocRecord&
 }
 
 }  // namespace
+
+TableQuestion receiptsOf(const DocKey& document) {
+    return {"INTRANSENTRIES",
+            "CRVDB",
+            {},
+            "[Dwgno] = ? AND [Sheetno] = ? AND [Actioned] <> 0 AND [action] NOT IN (?,?,?) AND [TransID] NOT "
+            "IN (SELECT [TransID] FROM [INTRANSTBL] WHERE [Comments] LIKE ?)",
+            {document.DWGNO, document.SHEETNO, solutions::markUps, solutions::replace, solutions::cancel,
+             fromRemoteWorking}};
+}
 
 ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, const QString& conflict,
                             const QStringList& typed, const QStringList& delivered) {

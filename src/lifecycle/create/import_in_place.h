@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/read_together.h"
 #include "lifecycle/create/import_solution.h"
 
 /// Solutions that give a received file to a document which is registered already. They are carried out at
@@ -11,3 +12,6 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
 /// Takes the file in place of the document's own, which goes to Recycle if somebody may still need it.
 ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, const QString& conflict,
                             const QStringList& typed, const QStringList& delivered);
+
+/// The deliveries of others that have brought it as a document.
+[[nodiscard]] TableQuestion receiptsOf(const DocKey& document);

@@ -245,7 +245,7 @@ void followUp(const DocRecord& record, const RegisterOptions& options) {
     if (options.restrictAccess && options.predecessor)
         attemptRest("Access to the document was not restricted:", [&] { restrictToUser(key); });
     (void)DeleteTalloxXml();
-    (void)AddLogEntry(key.DWGNO, key.SHEETNO, fnSafeTrim(record.PARTNO), "Document Registered", "None");
+    (void)AddLogEntry(key.DWGNO, key.SHEETNO, fnSafeTrim(record.PARTNO), registeredHere, "None");
     if (options.asFolder)
         attempt("Createfold:",
                 [&] { (void)Createfold(key.DWGNO, key.SHEETNO, record.PROJECT, key.DBSOURCE); });

@@ -15,6 +15,7 @@
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "platform/wait/busy.h"
+#include "register/activity.h"
 #include "register/read.h"
 #include "register/remote.h"
 
@@ -99,8 +100,8 @@ QList<DocKey> Portable::registeredSince(const QDateTime& begun) const {
         if (!log) return;
         auto row =
             log->read("SELECT DISTINCT [DWGNO],[SHEETNO] FROM [" + OpenRWDBTable("LOGTBL", "LOGDB", *log) +
-                          "] WHERE [ETIME] >= ? AND [REASON] LIKE 'Document Registered%'",
-                      {begun});
+                          "] WHERE [ETIME] >= ? AND [REASON] LIKE ?",
+                      {begun, registeredHere + '%'});
         while (row.next()) keys.append({row.text(0).trimmed(), row.text(1).trimmed(), {}});
     });
     return keys;

@@ -7,11 +7,13 @@
 #include "detail/services.h"
 #include "docfiles/services.h"
 #include "lifecycle/archive/archive.h"
+#include "lifecycle/create/register_document.h"
 #include "lifecycle/gates.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
 #include "lifecycle/properties/actions.h"
 #include "lifecycle/properties/properties.h"
+#include "platform/clock/clock.h"
 #include "platform/files/lines.h"
 #include "platform/gateway/gateway.h"
 #include "platform/windows/status_bar.h"
@@ -321,11 +323,11 @@ TEST_F(SubmissionsDesktop, TellsThatATypedReferenceIsAnotherApplicants) {
 TEST_F(SubmissionsDesktop, PublishesNoDecisionWithItsFolderBeforeItIsOne) {
     openDesktop();
     const DocRecord form = findDocument("SUB1-1-1/A", "01", "MAIN").value();
+    files::write("C:\\Refused.PDF", "refused");
     DocRecord decision = additionTo(form, "C:\\Refused.PDF");
     decision.DWGNO = "SUB1-13-1/A";
-    decision.DATE = form.DATE.addDays(50);
-    ASSERT_TRUE(fnSaveDoc(decision, SaveMode::New));
-    ASSERT_TRUE(Addtofold(GetDocKey(form), GetDocKey(decision)));
+    decision.DATE = form.DATE;
+    ASSERT_TRUE(subRegisterDoc(decision, {.folder = "SUB1-1-1/A,01,MAIN"})) << said(person).toStdString();
     for (const char* number : {"SUB1-0012-1/A", "SUB1-13-1/A", "SUB1-1-1/A"}) selectDocument(number);
     SubSelectAllDeskDocs();
     choose("mnuDocPublishFoldPrivateTag");
@@ -578,6 +580,14 @@ TEST_F(SubmissionsDesktop, NumbersAndFilesSeveralAddedDocuments) {
     added.sort();
     EXPECT_EQ(added, QStringList({"OUR-1  content", "SUB1-0012-1/A SUB1 content",
                                   "SUB1-15-1/1 SUB1 C:\\Reply.PDF", "SUB1-16-1/1 SUB1 C:\\Survey.PDF"}));
+
+    // They are the office's own, though the form has come on the same day.
+    change("NEWMAIN", "MAIN", "UPDATE @ SET [DATE] = ?, [ISSUE] = 'IN-WORKFLOW' WHERE [DWGNO] LIKE 'SUB1-%'",
+           {clocks::now()});
+    selectDocument("SUB1-1-1/A");
+    choose("mnuDocPublishFoldPrivateTag");
+    choose("mnuDocPublishFoldPublish");
+    EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO]"), "OUR-1; SUB1-0012-1/A; SUB1-1-1/A");
 }
 
 TEST_F(SubmissionsDesktop, AMailToAnApplicantGoesToNobodyElse) {
