@@ -219,7 +219,7 @@ QString whyUnfinished(const DocRecord& paper) {
 
 enum class Purpose { Allow, Prevent, Publish, Withdraw };
 
-/// Does the work for each document that allows it, and says in the end which didn't.
+/// Does the work for each document that allows it, and says in the end which didn't. False when none did.
 bool forEachDocument(const QString& routine, PublishScope scope, Purpose purpose, const DocRecord& holder,
                      const std::function<void(const DocRecord&)>& work) {
     const Operation operation = purpose == Purpose::Allow || purpose == Purpose::Prevent
@@ -230,8 +230,11 @@ bool forEachDocument(const QString& routine, PublishScope scope, Purpose purpose
                publishesAll = publishes && scope == PublishScope::Folder;
     QStringList objections;
     QList<DocKey> gone;
+    bool isAny = false;
     const bool done = attempt(routine, [&] {
         const QList<DocKey> documents = documentsIn(scope, holder, withdrawsAll);
+        // Somebody may have kept it from the person just now.
+        if (scope == PublishScope::Single && documents.isEmpty()) gone.append(GetDocKey(holder));
         std::optional<LeftOut> leftOut;
         if (publishesAll) leftOut.emplace(holder, documents);
         // Whoever has ticked all papers that a search has found hardly means them, either.
@@ -261,12 +264,13 @@ bool forEachDocument(const QString& routine, PublishScope scope, Purpose purpose
             else
                 fit += *document;
         }
+        isAny = !fit.isEmpty();
         if (purpose == Purpose::Publish) bringReferencesUpToDate(fit);
         for (const DocRecord& document : std::as_const(fit)) work(document);
-        if (scope == PublishScope::Selected) tellOfGone("These documents have been left out", gone);
+        if (scope != PublishScope::Folder) tellOfGone("These documents have been left out", gone);
     });
     (void)refused(objections.join("\r\n"));
-    return done;
+    return done && isAny;
 }
 
 }  // namespace

@@ -175,6 +175,21 @@ TEST_F(SubmissionsDesktop, TakesTheMarkOffAlsoIfAColleagueHasDoneThat) {
     EXPECT_EQ(listed(), "SUB1-1-1/A No");
 }
 
+TEST_F(SubmissionsDesktop, SaysWhatIsGoneSinceItWasSelected) {
+    openDesktop("ENGINEER");
+    glb_blnSecEditDoc = glb_ServerSettings.DocumentSecurity = true;
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"SUB1-0012-1/A", [] { SetDocTrustee("MANAGER", "P", "SUB1-0012-1/A", "01", TrusteeRights::all()); }},
+        {"SUB1-1-1/A", [] { change("NEWMAIN", "MAIN", "DELETE FROM @ WHERE [DWGNO] = 'SUB1-1-1/A'"); }}};
+    for (const auto& [number, vanish] : cases) {
+        selectDocument(number);
+        vanish();
+        (void)subSetPrivacy(PublishScope::Single, true);
+        EXPECT_TRUE(said(person).endsWith(QString(number) + " Sht. 01 Couldn't be located")) << number;
+    }
+    EXPECT_EQ(contentOf("PublishTag", "MAIN", "[DWGNO]"), "");
+}
+
 TEST_F(SubmissionsDesktop, PublishesNoCollectedFileBecauseTheOneBeforeWasAllowed) {
     openDesktop();
     selectDocument("SUB1-1-1/A");
