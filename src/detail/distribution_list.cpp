@@ -45,7 +45,7 @@ bool addRecipients(const DocRecord& document, const QStringList& names) {
     bool all = true;
     QStringList called;  // as they will be when they have been sent it
     for (const QString& given : names)
-        for (const QString& one : mail::addressesIn(given.trimmed())) {
+        for (const QString& one : mail::addressesIn(inOneLine(given))) {
             const QStringList members = GetGroupMembers(one);
             called += members.isEmpty() ? QStringList(one) : members;
         }

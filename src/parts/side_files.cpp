@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 #include <QScopeGuard>
 
+#include "config/doc_value.h"
 #include "config/state.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/incoming_files.h"
@@ -29,9 +30,13 @@ QString besideDocument(const DocRecord& document, const QString& extension) {
     return base.isEmpty() || !files::exists(base + extension) ? QString() : base + extension;
 }
 
+/// Texts in drawings are often pasted. The catalogue has the same parts without what nobody sees.
 std::optional<QStringList> linesOf(const DocRecord& document, const QString& extension) {
     const QString file = besideDocument(document, extension);
-    return file.isEmpty() ? std::nullopt : std::optional(sideFileLines(file, files::Letters::OfCountry));
+    if (file.isEmpty()) return {};
+    QStringList lines = sideFileLines(file, files::Letters::OfCountry);
+    for (QString& line : lines) line = withoutHidden(line).replace('\n', ' ');
+    return lines;
 }
 
 int valuesIn(const QString& line) {
@@ -229,7 +234,7 @@ std::optional<StagedParts> ExtractMpfPartsList(const DocRecord& document) {
     // "1,000" is one or a thousand: that depends on the country of who has written it. "1'000" is clear, and
     // so is one with a blank of a spreadsheet. Parts are counted: "2.5" metres of them can't be kept.
     static const QRegularExpression unclear("\\d,\\d{3}(?!\\d)"), fraction("[.,]\\d*[1-9]"),
-        grouped(R"((?<=\d)['\x{2019}\x{A0}\x{2009}\x{202F}](?=\d{3}(?!\d)))");
+        grouped(R"((?<=\d)['\x{2019} ](?=\d{3}(?!\d)))");
     for (const QStringList& fields : tabbedRecords(*lines)) {
         const QString written = QString(fields[quantity]).remove(grouped);
         if (written.contains(unclear) || written.contains(fraction) || mayBeThousands(written))

@@ -106,7 +106,7 @@ TEST_P(DetailLists, ADistributionChangeTouchesOnlyItsEntry) {
     const DocRecord document = recordOf(deck);
     const BorrowedTable groups("GROUPTABLE");
     groups->execute("INSERT INTO " + groups.quoted() + " ([GroupName],[GroupMember]) VALUES ('SITE','Eva')");
-    ASSERT_TRUE(addRecipients(document, {"RON", "Site", "", "eva", "Ada Lee <ada@x.example>"}));
+    ASSERT_TRUE(addRecipients(document, {"RON", "Site", "", "eva", "Ada Lee <ada@x.example>\u200B"}));
     // While it was selected, a colleague has replaced it, or given its number to another one.
     DocRecord replaced = document, another = document;
     replaced.DWGNO = "BR-100-0";

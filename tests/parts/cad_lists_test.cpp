@@ -22,7 +22,7 @@ class CadLists : public testing::Test {
 protected:
     CadLists() {
         glb_blnSecEditPartL = true;
-        addParts({"A", "B", "C", "D, long", "P-100", "2\" TEE", "TEE 2\""});
+        addParts({"A", "B", "C", "D", "D, long", "Long tie", "Tür", "P-100", "2\" TEE", "TEE 2\""});
     }
 
     /// The document has this file beside it, and a list of an imported row and one added by hand.
@@ -74,6 +74,8 @@ TEST_F(CadLists, ACheckInReplacesTheListOnlyByOneThatWasRead) {
         {".DWG", ".PLO",
          "\"1\",\"2\" TEE\",2\r\n\"2\",\"TEE 2\"\",3\r\n\"3\",\"A\",4\r\n\"4\",\"TEE 2\"\"\",1\r\n",
          "1 2\" TEE 2, 3 A 4, 4 TEE 2\" 4, ND B 4"},
+        {".DWG", ".PLO", "1,D\u200B,2\r\n2,Long\u00A0tie\u00AD,3\r\n3,Tu\u0308r,4\r\n",
+         "1 D 2, 2 Long tie 3, 3 Tür 4, ND B 4"},
         {".asm", ".SPL", "Heading\r\nC:\\W\\FOLIANT.ASM\r\nC:\\CAD\\NONE.PAR\r\n" + deck + deck,
          "002 P-100 2, ND B 4", true, 1}};  // somebody has entered 9 C
     for (const auto& [extension, sideFile, content, list, done, told] : cases) {
