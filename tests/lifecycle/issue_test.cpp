@@ -674,10 +674,11 @@ TEST_F(Issuing, TheSheetsOfADrawingShareThePartOfTheirNextRevision) {
 
 TEST_F(Issuing, OnlyASupervisorSetsARevisionByHand) {
     person.answers = {No, No};
-    person.texts = {"P1", "BR-100-P1", "7"};
+    person.texts = {"P1\u200B", "BR\u2013100\u2013P1", "7"};  // out of a letter
     const auto release = PrepareRevision(stored("BR-100-B"));
     ASSERT_TRUE(release);
     EXPECT_EQ(person.inputs.at(1).value, "BR-100-P1");
+    EXPECT_EQ(release->number, "BR-100-P1");
     EXPECT_EQ(release->revision, 7);
 
     logOn("ENGINEER");

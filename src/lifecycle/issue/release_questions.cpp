@@ -1,4 +1,5 @@
 #include "config/state.h"
+#include "docfiles/numbering.h"
 #include "foundation/provided.h"
 #include "foundation/read_together.h"
 #include "foundation/text.h"
@@ -15,7 +16,7 @@ namespace {
 
 std::optional<QString> answerTo(const QString& text, const QString& title, const QString& proposal) {
     const auto answer = ask::input({text, title, proposal});
-    return answer ? std::optional(answer->trimmed()) : std::nullopt;
+    return answer ? std::optional(numberAsTyped(*answer)) : std::nullopt;
 }
 
 /// Imported documents and supervisors needn't follow the register's sequence.

@@ -99,7 +99,8 @@ const KnownPeople::Person* KnownPeople::personCalled(const QString& entry) const
                    : only([&](const Person& person) { return isNamed(person) && isReached(person); });
 }
 
-Recipient KnownPeople::find(const QString& entry) const {
+Recipient KnownPeople::find(const QString& typed) const {
+    const QString entry = inOneLine(typed);
     const Person* person = personCalled(entry);
     Recipient recipient = person ? person->recipient : Recipient{.name = entry};
     recipient.entry = entry;

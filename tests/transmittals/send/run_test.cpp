@@ -194,6 +194,10 @@ TEST_F(SendTest, WhoeverIsNamedInSeveralWaysGetsItOnce) {
         EXPECT_EQ(reached.join(' '), addresses) << to;
         EXPECT_EQ(history(), registered) << to;
     }
+    BorrowedTable("DISTRIBUTION")->execute("DELETE FROM [DISTRIBUTION]");
+    distribution->rows[0].to = "reader@site\u200B";  // pasted in the place of another one
+    run();
+    EXPECT_EQ(history(), "READER");
     EXPECT_EQ(messagesFor("ENGINEER").size(), 1);
     EXPECT_EQ(takenForNames("a@x.example;READER, The office, Ann Lee <ann@x.example>;CLERK\r\n  Bob "
                             "<bob@x.example>\nEve\te@x.example\tJo <jo@x.example>")
