@@ -24,6 +24,13 @@ TitleSignature signatureOf(const WorkflowEntryRecord& entry) {
             note.isEmpty() ? QString(".") : note};
 }
 
+/// The newest note comes last, and behind those that aren't approved: they may name a document that was
+/// issued by another one.
+bool comesBefore(const WorkflowDocRecord& one, const WorkflowDocRecord& other) {
+    const auto isApproved = [](const WorkflowDocRecord& note) { return note.Complete && !note.Rejected; };
+    return isApproved(one) == isApproved(other) ? submittedBefore(one, other) : isApproved(other);
+}
+
 QStringList linesOf(const QString& suffix, const TitleSignature& signature) {
     return {"WFBY" + suffix, signature.by,      "WFDATE" + suffix,
             signature.date,  "WFNOTE" + suffix, signature.note};
@@ -38,7 +45,7 @@ QStringList workflowTitleLines(const DocRecord& document, bool firstRevision) {
     const QList<WorkflowEntryRecord> entries =
         notes.isEmpty()
             ? QList<WorkflowEntryRecord>(1)
-            : vmReadWorkFlowEntries(std::max_element(notes.cbegin(), notes.cend(), submittedBefore)->DocId);
+            : vmReadWorkFlowEntries(std::max_element(notes.cbegin(), notes.cend(), comesBefore)->DocId);
     if (entries.isEmpty()) return {};
 
     QStringList lines;

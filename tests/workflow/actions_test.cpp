@@ -528,6 +528,16 @@ TEST_F(Notes, GiveTheTitleFileSignaturesOnly) {
     EXPECT_EQ(GetDeskDocs(DeskDocs::All), (QList<DocKey>{{"BR-300-A", "01", "ARCH"}}));
 }
 
+TEST_F(Notes, ThatNobodyHasSignedHideNoSignatureOnWhatIsIssued) {
+    EXPECT_EQ(subCreateWorkFlowDoc(document("BR-300-A")).DocId, "IN2");
+    signAs("READER", "IN1", 0);
+    signAs("ENGINEER", "IN1", 1);
+    logOn("MANAGER");
+    conclude(SignOff(note("IN1"), 2, {}).value());
+    EXPECT_EQ(document("BR-300-A").ISSUE, "ISSUED");
+    EXPECT_EQ(titleValue(workflowTitleLines(document("BR-300-A"), true), "WFBYLAST"), "MANAGER");
+}
+
 TEST_F(Notes, AreFoundByEachCriterion) {
     const QDateTime old = clocks::now().addDays(-40);
     vmSaveWorkFlowDoc({.DocId = "CR7",
