@@ -33,10 +33,11 @@ bool releases(const WorkflowNote& note, const DocRecord& document) {
     if (statusOf(document) != Status::InWorkflow)
         return locks(note.doc, document) &&
                std::ranges::none_of(note.entries, &WorkflowEntryRecord::isSigned);
-    // Whoever has signed it on another note must not lose that. Under the note that holds it, it may have got
-    // another path since, and must not stay locked for good.
-    const QString holder = holderOf(document);
-    return holder == note.doc.DocId || (holder.isEmpty() && locks(note.doc, document));
+    // Whoever has signed it on another note must not lose that. It may have got another path since, and must
+    // not stay locked for good.
+    const auto holder = vmReadWorkFlowDoc(holderOf(document));
+    if (holder && holder->DocId == note.doc.DocId) return true;
+    return !(holder && runsOn(*holder, issuePathOf(document))) && locks(note.doc, document);
 }
 
 /// Why the first signature on a note can't put the document into the workflow.

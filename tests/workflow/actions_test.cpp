@@ -402,6 +402,15 @@ TEST_F(Notes, UnlockADocumentThatHasGotAnotherPathSinceTheyLockedIt) {
     EXPECT_EQ(document("BR-300-A").ISSUE, "REJECTED");
 }
 
+TEST_F(Notes, RejectADocumentThatWasSignedOnItsFormerPath) {
+    signAs("READER", "IN1", 0);
+    addStates({{"Light", 1, creatorState, ""}});
+    execute("UPDATE [WORKFLOWS] SET [Prepath] = 'Light'");
+    const QString next = ReturnActiveWorkFlow(document("BR-300-A"), issueNote).note->DocId;
+    ASSERT_TRUE(Reject(note(next), 0, "Wrong scale"));
+    EXPECT_EQ(document("BR-300-A").ISSUE, "REJECTED") << "else nobody can correct it";
+}
+
 TEST_F(Notes, OnALighterPathSignNoDocumentOfAnother) {
     execute("INSERT INTO [WORKFLOWS] ([NAME],[Prepath]) VALUES ('Sketches','Light')");
     execute("INSERT INTO [WORKFLOWPATHS] ([NAME],[StatePos],[StateName]) VALUES ('Light',1,?)",
