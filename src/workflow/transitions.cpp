@@ -89,9 +89,13 @@ bool mayChangeWaiting(const WorkflowDocRecord& doc) {
 }
 
 WorkflowStateRecord stateOf(const WorkflowEntryRecord& entry, const QList<WorkflowStateRecord>& path) {
+    // The path may have got or lost a state before it. Two may have one name.
+    WorkflowStateRecord found;
     for (const WorkflowStateRecord& state : path)
-        if (state.StatePos == entry.Position) return state;
-    return {};
+        if (values::same(state.StateName, entry.StateName) &&
+            (found.Name.isEmpty() || state.StatePos == entry.Position))
+            found = state;
+    return found;
 }
 
 bool raisesChangeNote(const WorkflowNote& note, int entry) {

@@ -411,6 +411,17 @@ TEST_F(Notes, RejectADocumentThatWasSignedOnItsFormerPath) {
     EXPECT_EQ(document("BR-300-A").ISSUE, "REJECTED") << "else nobody can correct it";
 }
 
+TEST_F(Notes, PublishAtTheSameStateAlsoWhenTheirPathHasLostOneBefore) {
+    execute("UPDATE [WORKFLOWPATHS] SET [Notify] = '[PUBLISH]' WHERE [StateName] = 'Approval'");
+    signAs("READER", "IN1", 0);
+    execute("DELETE FROM [WORKFLOWPATHS] WHERE [StateName] = 'Checking'");
+    execute("UPDATE [WORKFLOWPATHS] SET [StatePos] = 2 WHERE [StateName] = 'Approval'");
+    logOn("ENGINEER");
+    EXPECT_FALSE(SignOff(note("IN1"), 1, {}).value().has(Effect::Publish)) << "it isn't approved yet";
+    logOn("MANAGER");
+    EXPECT_TRUE(SignOff(note("IN1"), 2, {}).value().has(Effect::Publish));
+}
+
 TEST_F(Notes, OnALighterPathSignNoDocumentOfAnother) {
     execute("INSERT INTO [WORKFLOWS] ([NAME],[Prepath]) VALUES ('Sketches','Light')");
     execute("INSERT INTO [WORKFLOWPATHS] ([NAME],[StatePos],[StateName]) VALUES ('Light',1,?)",
