@@ -218,7 +218,7 @@ void followUp(const ImportPlan& plan, const ImportFileRecord& entry) {
     if (plan.next != Next::Finished) {
         // Its date is the day on which its sender wrote it: only this tells when it came.
         (void)AddLogEntry(fnSafeTrim(plan.record.DWGNO), fnSafeTrim(plan.record.SHEETNO),
-                          fnSafeTrim(plan.record.PARTNO), "Document Registered", "None");
+                          fnSafeTrim(plan.record.PARTNO), registeredHere, "None");
         if (plan.predecessor || !plan.original.document.DWGNO.isEmpty()) itemsFollowFromArchive(plan.record);
     }
     attempt(
