@@ -1,8 +1,8 @@
 #include <QElapsedTimer>
 
 #include "bench.h"
-#include "lifecycle/create/import_check.h"
 #include "lifecycle/create/register_document.h"
+#include "lifecycle/import/check.h"
 #include "platform/files/files.h"
 #include "support/data_set.h"
 

@@ -7,9 +7,9 @@
 
 #include "docfiles/applications.h"
 #include "docfiles/incoming_files.h"
+#include "docfiles/names/unpacked_names.h"
 #include "docfiles/numbers.h"
 #include "docfiles/title_file.h"
-#include "docfiles/unpacked_names.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/please_wait.h"

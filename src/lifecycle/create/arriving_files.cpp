@@ -7,10 +7,11 @@
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/incoming_files.h"
+#include "docfiles/names/received_names.h"
+#include "docfiles/names/tidied_names.h"
 #include "docfiles/numbers.h"
 #include "docfiles/outdated_files.h"
 #include "docfiles/packages.h"
-#include "docfiles/received_names.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
@@ -186,7 +187,7 @@ bool isOtherTypeOf(const DocRecord& document, const DocRecord& incoming) {
 
 bool mayBeOursReturned(const QString& file, const DocRecord& document) {
     // Whoever prints one of ours, or scans it, names it by its title block.
-    const QString name = nameBeforeCopying(GetFileNameOfPath(file));
+    const QString name = nameOnArrival(file);
     const auto isNamed = [&](const QString& sentAs) {
         return !sentAs.isEmpty() && name.startsWith(sentAs, Qt::CaseInsensitive);
     };

@@ -3,8 +3,9 @@
 #include <QRegularExpression>
 
 #include "config/condition.h"
+#include "docfiles/names/received_names.h"
+#include "docfiles/names/tidied_names.h"
 #include "docfiles/numbers.h"
-#include "docfiles/received_names.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/text.h"
@@ -28,6 +29,13 @@ bool hasComeBefore(const DocRecord& incoming, const QString& drawing) {
 
 }  // namespace
 
+bool tellsNoRevision(const DocRecord& incoming) {
+    const QString file = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)),
+                  legend = drawingNamed(file).revision;
+    return nameWithoutRevision(file) == file &&
+           values::same(fnSafeTrim(incoming.REVDESCRIPTION), legend.isEmpty() ? "1" : legend);
+}
+
 /// What got its revision from us has none for its sender. "A-101-B.pdf" has, and keeps its name in the
 /// revisions that we make of it. So has one whose side file tells it.
 bool isNameOfEachRevision(const DocRecord& incoming, const DocRecord& ours) {
@@ -36,11 +44,7 @@ bool isNameOfEachRevision(const DocRecord& incoming, const DocRecord& ours) {
         return RemoveExtension(GetFileNameOfPath(fnSafeTrim(document.SEEDFILE))).remove(again);
     };
     const QString name = nameOf(incoming);
-    if (name.isEmpty() || !values::same(name, nameOf(ours))) return false;
-    const QString file = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)),
-                  legend = drawingNamed(file).revision;
-    return nameWithoutRevision(file) == file &&
-           values::same(fnSafeTrim(incoming.REVDESCRIPTION), legend.isEmpty() ? "1" : legend);
+    return !name.isEmpty() && values::same(name, nameOf(ours)) && tellsNoRevision(incoming);
 }
 
 bool mayShowRevision(const DocRecord& incoming, const DocRecord& ours) {
@@ -54,9 +58,7 @@ bool isNewToItsDrawing(const DocRecord& incoming) {
     const ParsedFileName told = drawingNamed(name);
     const QString its = told.number.isEmpty() ? nameBeforeDots(nameBeforeCopying(name))
                                               : withoutLegend(told.number, told.revision);
-    const bool tellsRevision =
-        nameWithoutRevision(name) != name ||
-        !values::same(fnSafeTrim(incoming.REVDESCRIPTION), told.revision.isEmpty() ? "1" : told.revision) ||
-        files::exists(RemoveExtension(fnSafeTrim(incoming.SEEDFILE)) + ".V_I");
-    return !tellsRevision && !values::same(its, drawing) && !hasComeBefore(incoming, drawing);
+    const bool hasSideFile = files::exists(RemoveExtension(fnSafeTrim(incoming.SEEDFILE)) + ".V_I");
+    return tellsNoRevision(incoming) && !hasSideFile && !values::same(its, drawing) &&
+           !hasComeBefore(incoming, drawing);
 }

@@ -5,6 +5,9 @@
 /// Not every file from outside tells its revision. It then passes for the first one, and seems to be older
 /// than ours.
 
+/// Some leave the revision out of a name, also of the latest.
+[[nodiscard]] bool tellsNoRevision(const DocRecord& incoming);
+
 /// Whether the sender gives every revision this name: "Programme.xlsx" comes anew each week, or as
 /// "Programme (1).xlsx" when it was downloaded.
 [[nodiscard]] bool isNameOfEachRevision(const DocRecord& incoming, const DocRecord& ours);

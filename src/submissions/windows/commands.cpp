@@ -9,7 +9,7 @@
 #include "foundation/report.h"
 #include "foundation/status_line.h"
 #include "foundation/user.h"
-#include "lifecycle/create/named_alike.h"
+#include "lifecycle/import/named_alike.h"
 #include "lifecycle/windows/create/file_choice.h"
 #include "lifecycle/windows/create/new_document.h"
 #include "register/desk_list.h"

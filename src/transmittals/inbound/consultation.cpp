@@ -11,7 +11,7 @@
 #include "foundation/report.h"
 #include "foundation/rows_of.h"
 #include "foundation/text.h"
-#include "lifecycle/create/import_check.h"
+#include "lifecycle/import/check.h"
 #include "platform/ask/ask.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/rows_of.h"
-#include "lifecycle/create/import_check.h"
+#include "lifecycle/import/check.h"
 #include "register/revisions.h"
 #include "transmittals/inbound/staging.h"
 

@@ -8,7 +8,7 @@
 #include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/text.h"
-#include "lifecycle/create/common_description.h"
+#include "lifecycle/import/common_description.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "startup/visible_projects.h"

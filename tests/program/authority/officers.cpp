@@ -3,7 +3,7 @@
 #include "docfiles/application_papers.h"
 #include "foundation/user.h"
 #include "lifecycle/batch/operations.h"
-#include "lifecycle/create/import_plans.h"
+#include "lifecycle/import/plans.h"
 #include "lifecycle/issue/approval.h"
 #include "lifecycle/issue/delete_change.h"
 #include "lifecycle/issue/issue.h"

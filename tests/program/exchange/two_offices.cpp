@@ -6,7 +6,7 @@
 #include "docfiles/numbers.h"
 #include "foundation/paths.h"
 #include "foundation/user.h"
-#include "lifecycle/create/import_check.h"
+#include "lifecycle/import/check.h"
 #include "platform/clock/clock.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "lifecycle/create/import_plans.h"
+#include "lifecycle/import/plans.h"
 #include "program/life/deeds.h"
 #include "transmittals/inbound/delivery.h"
 

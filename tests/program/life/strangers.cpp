@@ -9,7 +9,7 @@
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/user.h"
-#include "lifecycle/create/import_solution.h"
+#include "lifecycle/import/solution.h"
 #include "lifecycle/session/open_document.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "lifecycle/create/import_solution.h"
+#include "lifecycle/import/solution.h"
 #include "program/received/desk.h"
 #include "transmittals/inbound/delivery.h"
 

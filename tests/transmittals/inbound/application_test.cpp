@@ -4,8 +4,8 @@
 
 #include "config/state.h"
 #include "foundation/provided.h"
-#include "lifecycle/create/import_check.h"
 #include "lifecycle/gates.h"
+#include "lifecycle/import/check.h"
 #include "platform/zip/zip.h"
 #include "register/folders.h"
 #include "register/history.h"

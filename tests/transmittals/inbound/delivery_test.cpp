@@ -4,7 +4,7 @@
 #include "docfiles/outdated_files.h"
 #include "foundation/paths.h"
 #include "lifecycle/archive/archive.h"
-#include "lifecycle/create/import_check.h"
+#include "lifecycle/import/check.h"
 #include "platform/files/file_set.h"
 #include "platform/zip/entries.h"
 #include "register/history.h"

@@ -12,7 +12,7 @@
 #include "foundation/paths.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
-#include "lifecycle/create/import_check.h"
+#include "lifecycle/import/check.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
 #include "parts/lists.h"

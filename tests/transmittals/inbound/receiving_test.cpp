@@ -9,7 +9,7 @@
 #include "foundation/paths.h"
 #include "foundation/provided.h"
 #include "lifecycle/create/arriving_files.h"
-#include "lifecycle/create/import_check.h"
+#include "lifecycle/import/check.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/values/values.h"
 #include "platform/zip/zip.h"

@@ -1,4 +1,4 @@
-#include "lifecycle/create/import_check.h"
+#include "lifecycle/import/check.h"
 #include "parts/parts_fixture.h"
 #include "platform/values/values.h"
 #include "register/distribution.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "lifecycle/create/import_check.h"
+#include "lifecycle/import/check.h"
 
 class QWidget;
 

@@ -9,7 +9,7 @@
 #include "config/windows/property_grid.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/state.h"
-#include "lifecycle/create/import_check.h"
+#include "lifecycle/import/check.h"
 #include "lifecycle/windows/create/frm_import_problem.h"
 #include "lifecycle/windows/create/new_document.h"
 #include "parts/catalogue.h"

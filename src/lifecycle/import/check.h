@@ -1,0 +1,49 @@
+#pragma once
+
+#include <QStringList>
+#include <optional>
+
+#include "foundation/doc_key.h"
+#include "lifecycle/import/counterparts.h"
+
+/// Whether a file from outside clashes with what is registered, and what can be done about it.
+
+/// The texts by which resolutions are offered, stored with staged files, and carried out.
+namespace solutions {
+inline const QString nextRevision = QStringLiteral("Import Document at Next Available Rev");
+inline const QString statedRevision = QStringLiteral("Import Document at stated Rev");
+inline const QString latestAtStated = QStringLiteral("Import as Latest Document at stated Rev");
+inline const QString nextSheet = QStringLiteral("Use Next Sheet Number");
+inline const QString markUps = QStringLiteral("Only Import Mark Up Files");
+inline const QString replace = QStringLiteral("Replace the document detailed above");
+inline const QString archiveOld = QStringLiteral("Import and Archive Old Revision");
+inline const QString cancel = QStringLiteral("Cancel");
+}  // namespace solutions
+
+/// The comments of a delivery from a laptop of ours.
+inline const QString fromRemoteWorking = QStringLiteral("From RW Session");
+
+/// The notice on a number that ours has in another project.
+inline const QString ofAnotherProject = QStringLiteral("Another project has this number");
+
+struct ImportStatus {
+    QString status;       ///< "Ok", the problem, or empty when the check ended without a finding
+    QString description;  ///< of the incoming document
+    QStringList solutions;
+    QStringList withheld{};     ///< those that the person has no right to; the status says why
+    bool nextRevision = false;  ///< the incoming legend follows that of the latest revision
+    QString hint{};             ///< what may be of interest though all is "Ok"
+    QString notice{};           ///< what a list of files should say first, such as "Has come already"
+
+    [[nodiscard]] bool isConflict() const { return !solutions.isEmpty(); }
+};
+
+/// A record whose earlier revision is only in the archive takes that revision's descriptive fields over.
+/// Nothing when the registers can't be read, which has been reported. The folder is the application that the
+/// file is added to. Typed are the record's members that somebody has filled in here.
+[[nodiscard]] std::optional<ImportStatus> subCheckImportStatus(DocRecord& incoming, const DocKey& folder = {},
+                                                               const QStringList& typed = {});
+
+/// Whether a document still has the file of which a conflict told that another one may replace it. A text
+/// that told of none says nothing against it.
+[[nodiscard]] bool hasToldFile(const DocRecord& document, const QString& conflict);

@@ -1,0 +1,343 @@
+#include "lifecycle/import/warnings.h"
+
+#include <QRegularExpression>
+#include <algorithm>
+
+#include "docfiles/application_papers.h"
+#include "docfiles/file_copies.h"
+#include "docfiles/incoming_files.h"
+#include "docfiles/names/received_names.h"
+#include "docfiles/names/tidied_names.h"
+#include "docfiles/names/vocabulary.h"
+#include "docfiles/names/words.h"
+#include "docfiles/outdated_files.h"
+#include "foundation/paths.h"
+#include "foundation/text.h"
+#include "lifecycle/create/arriving_files.h"
+#include "lifecycle/create/pending_document.h"
+#include "lifecycle/create/predecessor.h"
+#include "lifecycle/create/untold_revisions.h"
+#include "lifecycle/import/name_likeness.h"
+#include "platform/files/file_set.h"
+#include "platform/files/files.h"
+#include "platform/values/values.h"
+#include "register/distribution.h"
+#include "register/document_files.h"
+#include "register/document_state.h"
+#include "register/history.h"
+#include "register/read.h"
+#include "register/revisions.h"
+#include "startup/access_rights.h"
+
+namespace {
+
+using vocabulary::About;
+
+const QString mayBeAnother = QStringLiteral("May be another drawing");
+const QString storedOn = QStringLiteral("The one within Vellumark was stored on ");
+
+/// Empty when there is none.
+QString noteOnStoredFile(const DocRecord& document) {
+    const QDateTime stored = storedAt(document);
+    if (!stored.isValid()) return {};
+    return "\r\n" + storedOn + values::format(stored, u"dd/mm/yyyy") + " at " +
+           values::format(stored, u"hh:nn:ss");
+}
+
+/// Empty for what we have made ourselves.
+QString oursOnArrival(const DocRecord& existing) {
+    return existing.DSIZE == importedBase ? nameOnArrival(existing.SEEDFILE) : QString();
+}
+
+void warn(ImportStatus& status, const QString& notice, const QString& safest, const QString& details) {
+    tellFirst(status, notice, safest);
+    status.status += "\r\n" + details;
+}
+
+QString folderOnArrival(const DocRecord& document) {
+    return SplitPath(fnSafeTrim(document.SEEDFILE)).folder.section('\\', -2, -2);
+}
+
+/// Each house of a project may have a "Ground floor.pdf". The days of deliveries tell nothing, nor do folders
+/// without letters.
+bool cameFromOthers(const DocRecord& existing, const DocRecord& incoming) {
+    static const QRegularExpression letter("\\p{L}");
+    const auto nameOf = [](const DocRecord& document) {
+        QList<Word> words = wordsOf(folderOnArrival(document).toUpper());
+        words.removeIf([](const Word& word) { return word.meaning == Meaning::Day; });
+        return joined(words).trimmed();
+    };
+    const QString ours = nameOf(existing), theirs = nameOf(incoming);
+    return ours != theirs && (ours + theirs).contains(letter);
+}
+
+void tellItsFolder(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    if (cameFromOthers(existing, incoming))
+        status.status += "\r\nThe one within Vellumark came from the folder \"" + folderOnArrival(existing) +
+                         "\", and yours from \"" + folderOnArrival(incoming) + "\".";
+}
+
+void tellItsFile(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    const QString ours = RemoveExtension(oursOnArrival(existing));
+    if (ours.isEmpty()) return;
+    if (!values::same(ours, RemoveExtension(nameOnArrival(incoming.SEEDFILE))))
+        status.status += "\r\nThe one within Vellumark came as: " + ours;
+    tellItsFolder(status, existing, incoming);
+}
+
+/// Two firms may both have a "Drawing list" or an A-101.
+void tellWhoDrewIt(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    const QString ours = fnSafeTrim(existing.DRAWNBY), theirs = fnSafeTrim(incoming.DRAWNBY);
+    if (!ours.isEmpty() && !theirs.isEmpty() && !values::same(ours, theirs))
+        status.status += "\r\nThe one within Vellumark was drawn by: " + ours;
+}
+
+/// As its sender has named the file, whatever revision it has become here.
+QString revisionInName(const DocRecord& received) {
+    return drawingNamed(GetFileNameOfPath(fnSafeTrim(received.SEEDFILE))).revision;
+}
+
+/// How the sender's revision compares to the one that ours was for him, if that has another legend here.
+std::partial_ordering comparedAsSent(const DocRecord& ours, const DocRecord& incoming) {
+    const QString cameAs = revisionInName(ours), comesAs = revisionInName(incoming);
+    return ours.DSIZE == importedBase && !cameAs.isEmpty() && !comesAs.isEmpty() &&
+                   !values::same(cameAs, fnSafeTrim(ours.REVDESCRIPTION))
+               ? RevisionOrder(ours.DRAWINGREGISTER).legends(comesAs, cameAs)
+               : std::partial_ordering::unordered;
+}
+
+QString bothAsSent(const DocRecord& ours, const DocRecord& incoming) {
+    return "\r\nTake care: " + sheetName(ours) + " came as revision " + revisionInName(ours) +
+           ", and your file as " + revisionInName(incoming) + '.';
+}
+
+}  // namespace
+
+void tellFirst(ImportStatus& status, const QString& notice, const QString& safest) {
+    if (!status.notice.isEmpty()) return;
+    offerFirst(status, safest);
+    status.notice = notice;
+}
+
+void offerFirst(ImportStatus& status, const QString& solution) {
+    const qsizetype at = status.solutions.indexOf(solution);
+    if (at > 0 && status.notice.isEmpty()) status.solutions.move(at, 0);
+}
+
+void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const DocRecord& incoming) {
+    if (!isIssued(incoming) || !status.solutions.contains(solutions::replace)) return;
+    // Colleagues open and close documents all day. That makes no other conflict of this one.
+    DocRecord closed = named;
+    closed.USE = "NO";
+    const Replacing how = replacingBy(incoming, closed);
+    if (!how.whyDraft.isEmpty())
+        status.status +=
+            "\r\nIts sender has issued it. Replace gives the one within Vellumark the new file, and leaves "
+            "it a draft: " +
+            how.whyDraft + '.';
+    else if (how.inForce)
+        status.status += "\r\nIts sender has issued it. Replace brings it in force, and archives " +
+                         sheetName(*how.inForce) + '.';
+    else if (how.takesStatus)
+        status.status += "\r\nThe new file's status is " + fnSafeTrim(incoming.ISSUE) +
+                         ", and Replace issues the one within Vellumark with it. Give the file another "
+                         "status to keep a draft.";
+}
+
+void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QString& file) {
+    if (!status.solutions.contains(solutions::nextSheet) || !isInRegister(ours, u"MAIN") ||
+        isCopyOf(file, fnSafeTrim(ours.DWGFILE)))
+        return;
+    const bool wasSent = mayBeOursReturned(file, ours);
+    const QString mark = vocabulary::wordIn(GetFileNameOfPath(file), About::Remarks);
+    if (!wasSent &&
+        (mark.isEmpty() || !vocabulary::wordIn(GetFileNameOfPath(ours.SEEDFILE), About::Remarks).isEmpty()))
+        return;
+    tellFirst(status, "May be a copy with remarks", solutions::nextSheet);
+    status.status += (wasSent ? "\r\nYour office has sent it out." : "\r\nIts name says \"" + mark + "\".") +
+                     " If this is somebody's copy with remarks, \"" + solutions::nextSheet +
+                     "\" keeps both. Say in its title that it has remarks.";
+}
+
+void tellWhatItCameAs(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    if (!mayKnowOf(existing)) return;
+    tellItsFile(status, existing, incoming);
+    tellWhoDrewIt(status, existing, incoming);
+}
+
+void tellThatItIsWrapped(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    const QString note = noteOnWrapping(incoming.SEEDFILE);
+    if (note.isEmpty() || values::same(GetExtension(incoming.SEEDFILE), fnSafeTrim(existing.EXT))) return;
+    warn(status, "Mail or archive", solutions::nextSheet, note + '.');
+}
+
+QString whyNotInForce(const DocRecord& incoming) {
+    const QString mark = vocabulary::wordIn(GetFileNameOfPath(incoming.SEEDFILE), About::Draft);
+    return mark.isEmpty() || !isIssued(incoming)
+               ? QString()
+               : "Its name says \"" + mark + "\". Give it another status, unless it is to come in force";
+}
+
+void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& incoming) {
+    if (const QString why = whyNotInForce(incoming); !why.isEmpty())
+        warn(status, mayNotBeInForce, solutions::cancel, why + '.');
+}
+
+bool isOtherPart(const DocRecord& existing, const DocRecord& incoming) {
+    return areOtherParts(oursOnArrival(existing), nameOnArrival(incoming.SEEDFILE));
+}
+
+bool tellOtherPart(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming,
+                   const QList<DocRecord>& sheets) {
+    if (!sheets.isEmpty()) {
+        const DocRecord& ours = sheets.last();
+        warn(status, "May be a revision of " + sheetName(ours), solutions::cancel,
+             sheetName(ours) + " came by this name. If yours is its next revision, give it the sheet " +
+                 fnSafeTrim(ours.SHEETNO) + '.');
+        return true;
+    }
+    if (!isOtherPart(existing, incoming) || !mayKnowOf(existing)) return false;
+    tellFirst(status, mayBeAnother, solutions::nextSheet);
+    return true;
+}
+
+void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    const QString ours = oursOnArrival(existing), theirs = nameBeyondNumber(nameOnArrival(incoming.SEEDFILE));
+    const bool areOthers = nameBeyondNumber(ours) != theirs ||
+                           (values::same(GetExtension(ours), GetExtension(incoming.SEEDFILE)) &&
+                            cameFromOthers(existing, incoming));
+    if (!ours.isEmpty() && !theirs.isEmpty() && areOthers && mayKnowOf(existing))
+        tellFirst(status, mayBeAnother, solutions::nextSheet);
+}
+
+void tellWhoIsAtWork(ImportStatus& status, const DocRecord& ours) {
+    const bool mayGoToRecycle =
+        status.solutions.contains(solutions::replace) || status.solutions.contains(solutions::latestAtStated);
+    if (isIssued(ours) || !mayGoToRecycle || !mayKnowOf(ours)) return;
+    const QList<HistoryItem> steps = historyOf(GetDocKey(ours));
+    const auto step = std::ranges::find_if(steps, [&](const HistoryItem& one) {
+        return values::same(one.Revto, fnSafeTrim(ours.REVDESCRIPTION));
+    });
+    if (step == steps.end() || step->reason.isEmpty() || step->reason.startsWith(receivedWith) ||
+        step->reason == Predecessor().reason)
+        return;
+    // Some release a drawing so that its author can send the next one.
+    if (const auto before = previousVersionOf(ours);
+        before && isCopyOf(fnSafeTrim(before->DWGFILE), fnSafeTrim(ours.DWGFILE)))
+        return;
+    warn(status, "Worked on here", solutions::cancel,
+         step->Revby + " has released " + sheetName(ours) +
+             " for change. That work goes to Recycle if yours takes its place.");
+}
+
+void tellWhatDiffers(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    if (!mayKnowOf(existing)) return;
+    // The client isn't compared: a received file is described by what we have under its number.
+    const QString title = existing.TITLE.simplified();
+    if (!title.isEmpty() && !values::same(title, incoming.TITLE.simplified()))
+        status.status += "\r\nThe one within Vellumark has the title: " + title;
+    else
+        tellItsFile(status, existing, incoming);
+    tellWhoDrewIt(status, existing, incoming);
+}
+
+void tellOtherProject(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    const QString ours = fnSafeTrim(existing.PROJECT), theirs = fnSafeTrim(incoming.PROJECT);
+    if (ours.isEmpty() || values::same(ours, theirs) || !mayKnowOf(existing) ||
+        fnGetProjectPath(theirs).value_or(QString()).isEmpty())
+        return;
+    warn(status, ofAnotherProject, solutions::cancel,
+         sheetName(existing) + " belongs to the project " + ours + ", not to " + theirs +
+             ". Another drawing needs another number.");
+}
+
+void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target, const QString& file) {
+    if (areEarlierComments(file, target))
+        warn(status, "Earlier comments", solutions::cancel,
+             "Those within Vellumark are later. Yours stay in their folder until you choose a solution.");
+    if (!status.solutions.contains(solutions::replace)) return;
+    status.status += noteOnStoredFile(target);
+    const QString ours = fnSafeTrim(target.EXT).toUpper(), theirs = GetExtension(file).toUpper();
+    if (!ours.isEmpty() && !theirs.isEmpty() && ours != theirs)
+        status.status +=
+            "\r\nThe one within Vellumark is a " + ours + " file. Replace makes it a " + theirs + '.';
+}
+
+void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QString& file) {
+    const QString extension = GetExtension(file);
+    if (status.solutions.contains(solutions::replace) || !isInRegister(existing, u"MAIN") ||
+        extension.isEmpty())
+        return;
+    if (!hasBeside(existing, file)) {
+        // Some send the .PDF today, and the .DWG next week.
+        if (status.solutions.contains(solutions::nextSheet) &&
+            !values::same(extension, fnSafeTrim(existing.EXT)) &&
+            !files::exists(fnSafeTrim(existing.FILEDESC) + extension))
+            status.status += "\r\nThe one within Vellumark is a " + fnSafeTrim(existing.EXT).toUpper() +
+                             " file. Yours may be the same revision as " + legibleName(extension).toUpper() +
+                             '.';
+        return;
+    }
+    QStringList news;  // such as what its sender has drawn on it
+    for (const QString& beside : files::set(RemoveExtension(file)).mid(0, mostBeside))
+        if (isWorthTelling(beside) && !hasBeside(existing, beside)) news += nameToShow(beside);
+    status.notice = news.isEmpty() ? "Has come already" : "Comes with markups";
+    for (const QString& one : {solutions::nextRevision, solutions::nextSheet})
+        if (status.solutions.removeAll(one) > 0) status.withheld.append(one);
+    status.status += news.isEmpty()
+                         ? "\r\nThere is nothing to import: " + sheetName(existing) + " has this very file."
+                         : "\r\n" + sheetName(existing) +
+                               " has this very file. New is what lies beside it:\r\n" + news.join("\r\n");
+}
+
+void tellWhatGoesBeside(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    const bool isOtherType = isOtherTypeOf(existing, incoming);
+    if (!status.solutions.contains(solutions::markUps) ||
+        !(isOtherType || (isInRegister(existing, u"MAIN") && mayBeOtherTypeOf(existing, incoming))))
+        return;
+    status.status += QString("\r\n") + (isOtherType ? "" : "If it shows that drawing, ") + '"' +
+                     solutions::markUps + "\" puts it beside that.";
+    if (!tellsNoRevision(incoming)) offerFirst(status, solutions::markUps);
+}
+
+void tellOtherLegend(ImportStatus& status, const DocRecord& latest, const DocRecord& incoming) {
+    if (status.solutions.contains(solutions::replace) &&
+        !values::same(fnSafeTrim(latest.REVDESCRIPTION), fnSafeTrim(incoming.REVDESCRIPTION)))
+        status.status += "\r\n\"" + solutions::replace + "\" leaves it revision " +
+                         fnSafeTrim(latest.REVDESCRIPTION) + '.';
+    if (!status.solutions.contains(solutions::nextRevision) || fnSafeTrim(latest.DRAWINGREGISTER).isEmpty())
+        return;
+    const QString legend = GetNextRevision(latest).legend;
+    if (!legend.isEmpty() && !values::same(legend, fnSafeTrim(incoming.REVDESCRIPTION)))
+        status.status += "\r\n\"" + solutions::nextRevision + "\" makes it revision " + legend + '.';
+}
+
+void tellThatItIsOlder(ImportStatus& status, const DocRecord& later, const DocRecord& incoming) {
+    // A revision that its sender corrected became the next one here. His own next one only seems older then.
+    const bool isAhead = comparedAsSent(later, incoming) >= 0,
+               isCertain = !isAhead && !tellsNoRevision(incoming);
+    // Where that only puts it into the archive, the latest at its stated revision is as good.
+    tellFirst(status, (isCertain ? "Older than " : "May be older than ") + fnSafeTrim(later.DWGNO),
+              isAhead || status.solutions.contains(solutions::latestAtStated) ? "" : solutions::cancel);
+    if (isAhead)
+        status.status += bothAsSent(later, incoming) + " Look which one is later.";
+    else
+        status.status += "\r\nTake care: your file is OLDER than " + sheetName(later) +
+                         (isCertain ? "." : ", or its name lacks the revision: then type that.");
+    const auto tellEffect = [&](const QString& solution, const QString& effect) {
+        if (status.solutions.contains(solution)) status.status += "\r\n\"" + solution + "\" " + effect;
+    };
+    tellEffect(solutions::latestAtStated, "only puts it into the archive.");
+    tellEffect(solutions::nextRevision,
+               isAhead ? "REPLACES that drawing by yours." : "REPLACES the later drawing by yours.");
+}
+
+void tellThatOursCameLater(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    if (!(comparedAsSent(existing, incoming) < 0) || !mayKnowOf(existing)) return;
+    tellFirst(status, "Older than " + fnSafeTrim(existing.DWGNO), solutions::cancel);
+    status.status += bothAsSent(existing, incoming);
+}
+
+bool hasToldFile(const DocRecord& document, const QString& conflict) {
+    return !conflict.contains(storedOn) || conflict.contains(noteOnStoredFile(document));
+}
