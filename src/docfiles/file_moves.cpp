@@ -79,7 +79,9 @@ void run(const Transfer& transfer) {
         throw Failure("Another program has the file open: " + held, failures::permissionDenied);
 
     const auto work = [&] {
-        transfer.move ? files::moveAll(transfer.steps) : files::copyAll(transfer.steps);
+        transfer.move            ? files::moveAll(transfer.steps)
+        : transfer.isFromOutside ? files::copyAllFromOutside(transfer.steps)
+                                 : files::copyAll(transfer.steps);
     };
     const bool isQuick = size < noticeableSize && sources.size() < noticeablyMany;
     if (isQuick || std::ranges::any_of(sources, &database::isOpenFile)) return work();

@@ -38,7 +38,7 @@ enum class MoveMode {
 /// What another program holds is not taken while people may still be saving it (mustBeFree, and every move).
 struct Transfer {
     QList<files::Step> steps;
-    bool move = false, mustBeFree = false;
+    bool move = false, mustBeFree = false, isFromOutside = false;
 };
 [[nodiscard]] bool transferFiles(const Transfer& transfer);
 /// The same for whoever tells of a failure himself.

@@ -230,7 +230,7 @@ namespace {
 void copy(const QList<ArrivingFile>& arriving, const QString& base) {
     QList<files::Step> steps;
     for (const ArrivingFile& one : arriving) steps.append({one.source, base + one.extension});
-    transferOrThrow({.steps = steps});
+    transferOrThrow({.steps = steps, .isFromOutside = true});
 }
 
 /// Why its .PDF stays away from a drawing, or from remarks. Nobody else would know that it has come with one,

@@ -71,7 +71,7 @@ bool replaceFile(DocRecord& document, const QString& path, const QString& applic
         // The user replaces the document's file, not one beside it.
         if (kept.isEmpty() && !values::same(target, fnSafeTrim(document.DWGFILE)) && files::exists(target))
             kept = keepInRecycle(target, document);
-        transferOrThrow({.steps = {{path, target}}});
+        transferOrThrow({.steps = {{path, target}}, .isFromOutside = true});
     };
     if (!attemptOnFiles({"Operation Cancelled \r\n\r\n", ask::productName,
                          "If you select Cancel the file is not collected"},

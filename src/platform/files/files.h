@@ -71,6 +71,9 @@ struct Step {
 /// Several files as one step: all arrive, or on a Failure nothing has changed on either side. A program that
 /// is killed in the middle leaves every file whole at its old place or its new one.
 void copyAll(const QList<Step>& steps);
+/// The same for files that come from elsewhere. Clocks there may be ahead of ours, or in a zone where it is
+/// evening already: such a file gets the present time, or what people do to it here would count as earlier.
+void copyAllFromOutside(const QList<Step>& steps);
 void moveAll(const QList<Step>& steps);
 
 /// Names (without folder) in a folder that fit a pattern with * and ?, in order; files only, no hidden ones.

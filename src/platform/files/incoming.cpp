@@ -152,7 +152,7 @@ void Incoming::write(const QByteArray& content) {
     close();
 }
 
-void Incoming::copyFrom(const QString& source) {
+void Incoming::copyFrom(const QString& source, const QDateTime& latest) {
     const auto original = opened(source);
     const QFileInfo found(source);
     open();
@@ -162,7 +162,8 @@ void Incoming::copyFrom(const QString& source) {
     if (m_file.size() >= largeFile) flushed = std::async(std::launch::async, [this] { disk::flush(m_file); });
     expectSame(source, *original, m_temporary);
     if (flushed.valid()) flushed.get();
-    m_file.setFileTime(found.lastModified(), QFile::FileModificationTime);
+    const QDateTime time = found.lastModified();
+    m_file.setFileTime(latest.isValid() ? std::min(time, latest) : time, QFile::FileModificationTime);
     close();
 }
 

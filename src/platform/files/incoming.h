@@ -19,8 +19,9 @@ public:
 
     void write(const QByteArray& content);
     /// Takes over the content and the modification time of another file. That one may be write-protected,
-    /// by whoever looks at it or because it came on a disc; people go on with the copy.
-    void copyFrom(const QString& source);
+    /// by whoever looks at it or because it came on a disc; people go on with the copy. No later time than
+    /// the given one is taken over.
+    void copyFrom(const QString& source, const QDateTime& latest = {});
 
     /// Where the new content lies until it is swapped in, and where it goes.
     [[nodiscard]] const QString& temporary() const { return m_temporary; }

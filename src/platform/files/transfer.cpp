@@ -138,7 +138,7 @@ void swapIn(const std::vector<std::unique_ptr<Incoming>>& arriving) {
     for (const auto& file : arriving) file->swapIn();
 }
 
-void transfer(const QList<files::Step>& steps, bool move) {
+void transfer(const QList<files::Step>& steps, bool move, const QDateTime& latest = {}) {
     QList<files::Step> places;
     for (const files::Step& step : steps) places += {files::native(step.from), files::native(step.to)};
     for (const auto& [from, to] : std::as_const(places)) {
@@ -154,7 +154,7 @@ void transfer(const QList<files::Step>& steps, bool move) {
     for (const Work& work : plan) {
         arriving.push_back(work.leadsBack ? Incoming::insteadOfLink(work.to)
                                           : std::make_unique<Incoming>(work.to));
-        arriving.back()->copyFrom(work.from);
+        arriving.back()->copyFrom(work.from, latest);
         folders.insert(QFileInfo(work.to).path());
         targets.insert(work.to);
     }
@@ -228,6 +228,10 @@ void files::move(const QString& from, const QString& to) {
 
 void files::copyAll(const QList<Step>& steps) {
     transfer(steps, false);
+}
+
+void files::copyAllFromOutside(const QList<Step>& steps) {
+    transfer(steps, false, QDateTime::currentDateTime());
 }
 
 void files::moveAll(const QList<Step>& steps) {

@@ -1,4 +1,6 @@
+#include "lifecycle/batch/operations.h"
 #include "lifecycle/import/check.h"
+#include "lifecycle/properties/actions.h"
 #include "parts/parts_fixture.h"
 #include "platform/values/values.h"
 #include "register/distribution.h"
@@ -84,8 +86,24 @@ TEST_F(RemoteWorking, WhatWasMadeInNoFolderThatWentAlongIsNamed) {
         << told().toStdString();
 }
 
+const DocKey received{"SITE-20/A", "01", "MAIN"};
+const QString file = "C:\\In\\SITE-20_A.TXT";
+
+/// Takes in a drawing whose sender's clock says that it was written so many seconds from now.
+void receiveDrawing(int seconds) {
+    files::createFolder("C:\\In");
+    writeLater(file, "sent", seconds);
+    Delivery delivery;
+    ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Steelworks"));
+    delivery.SetTransInValue("PROJECT", "BRIDGE");
+    delivery.SetTransInValue("ISSUE", "REGISTERED");
+    delivery.receive({file});
+    delivery.SetInXmitDocsValue("DRGTYPE", "Plan");
+    ASSERT_EQ(delivery.RunImport().imported, 1) << delivery.rows().first().COMMENTS.toStdString();
+}
+
 TEST_F(RemoteWorking, ADeliveryThatStaysOnTheLaptopIsNamedWheneverItsFilesWereWritten) {
-    const QString log = "\\CRVLOG.MDB", file = "C:\\In\\SITE-20_A.DWG";
+    const QString log = "\\CRVLOG.MDB";
     ASSERT_TRUE(
         QFile::copy(files::native(data.set.dataPath + log), files::native(laptop.set.dataPath + log)));
     ASSERT_EQ(out({deck}), "Y");
@@ -96,17 +114,28 @@ TEST_F(RemoteWorking, ADeliveryThatStaysOnTheLaptopIsNamedWheneverItsFilesWereWr
         OpenDatabases();
     };
     logOnTo(laptop.set);
-    files::createFolder("C:\\In");
-    writeLater(file, "sent", -72 * hour);
-    Delivery delivery;
-    ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Steelworks"));
-    delivery.SetTransInValue("PROJECT", "BRIDGE");
-    delivery.receive({file});
-    delivery.SetInXmitDocsValue("DRGTYPE", "Plan");
-    EXPECT_EQ(delivery.RunImport().imported, 1) << delivery.rows().first().COMMENTS.toStdString();
+    receiveDrawing(-72 * hour);
     logOnTo(data.set);
     ASSERT_EQ(back({deck}), "Y");
     EXPECT_TRUE(told().endsWith("left there: SITE-20/A Sht. 01")) << told().toStdString();
+}
+
+TEST_F(RemoteWorking, WorkOnADrawingComesHomeAlsoWhereItsSendersClockWasAhead) {
+    LoadUserProfile(glb_strUserName = "MANAGER");
+    receiveDrawing(10 * hour);
+    ASSERT_EQ(out({received}), "Y") << told().toStdString();
+    files::write(laptop.read(received.DWGNO)->DWGFILE, "edited on site");
+    EXPECT_EQ(back({received}), "Y") << told().toStdString();
+    EXPECT_EQ(files::read(host(received).DWGFILE), "edited on site");
+
+    DocRecord document = host(received);
+    person.answers = {ask::Answer::Yes};
+    ASSERT_TRUE(CollectFile(document, [] { return file; })) << told().toStdString();
+    const RelocationOrder toStick{Relocation::TakeOffline, "C:\\In", "Stick", true};
+    ASSERT_TRUE(relocate(host(received), toStick).done);
+    files::write(host(received).LOCATION + ".TXT", "edited at home");
+    EXPECT_TRUE(relocate(host(received), {Relocation::BringOnline}).done);
+    EXPECT_EQ(files::read(host(received).DWGFILE), "edited at home");
 }
 
 TEST_F(RemoteWorking, WhatComesBackWithAnotherSessionIsNotSaidToStay) {
