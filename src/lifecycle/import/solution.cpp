@@ -153,7 +153,7 @@ ImportPlan subImportRevision(const QString& solution, const DocRecord& incoming,
 }
 
 ImportPlan apply(const QString& solution, const DocRecord& incoming, const QString& conflict,
-                 const QStringList& typed, const QStringList& delivered) {
+                 const QStringList& typed, const TypesDelivered& delivered) {
     const bool replaces = solution == solutions::replace || solution == u"Replace";
     const bool upIssues = solution == upIssue;
     const bool revises =
@@ -192,7 +192,9 @@ ImportPlan apply(const QString& solution, const DocRecord& incoming, const QStri
     if (!GetDocRights(*other, glb_strUserName).Exist)
         return ImportPlan::cancelled("You do not have the rights to do this");
 
-    if (replaces) return subImportReplace(incoming, *other, conflict, typed, delivered);
+    if (replaces)
+        return subImportReplace(incoming, *other, conflict, typed,
+                                delivered ? delivered(*other) : QStringList());
     if (solution == solutions::markUps) return subImportMarkUpFiles(incoming, *other);
     const bool nextSheet = solution == solutions::nextSheet;
     ImportPlan plan = nextSheet ? subImportNextSheet(incoming, *other)
@@ -215,7 +217,7 @@ ImportPlan ImportPlan::cancelled(const QString& why) {
 }
 
 ImportPlan subApplyImportSolution(const QString& solution, const DocRecord& incoming, const QString& conflict,
-                                  const QStringList& typed, const QStringList& delivered) {
+                                  const QStringList& typed, const TypesDelivered& delivered) {
     ImportPlan plan = ImportPlan::cancelled();
     if (solution.isEmpty() || solution == solutions::cancel) return plan;
     attempt(

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include "lifecycle/create/predecessor.h"
 #include "lifecycle/import/check.h"
 
@@ -20,15 +21,17 @@ struct [[nodiscard]] ImportPlan {
     static ImportPlan cancelled(const QString& why = {});
 };
 
+using TypesDelivered = std::function<QStringList(const DocRecord& document)>;
+
 /// Resolves a conflict by one of the texts in `solutions`, or an older one that a staged file may have.
 /// Replacing and importing markups are done at once; every other resolution changes nothing yet. The incoming
 /// file is the record's SEEDFILE. A file is replaced only if it is still the one that the conflict told of.
 /// What somebody here has typed for the file, which names the record's members, describes the document that
-/// it becomes, rather than what the registered one says. The types of the files that the same delivery has
-/// brought for it already stay beside the new one.
+/// it becomes, rather than what the registered one says. The types in which the same delivery has brought the
+/// document already stay beside the new file.
 ImportPlan subApplyImportSolution(const QString& solution, const DocRecord& incoming,
                                   const QString& conflict = {}, const QStringList& typed = {},
-                                  const QStringList& delivered = {});
+                                  const TypesDelivered& delivered = {});
 
 /// For an incoming document that clashes with nothing. Its earlier revision may lie in the archive.
 ImportPlan planWithoutConflict(const DocRecord& incoming);

@@ -250,13 +250,14 @@ bool cameBackChanged(const ImportFileRecord& entry, const DocRecord& record) {
     return false;
 }
 
-/// The types in which the same delivery has brought the drawing before, from another folder: they stay beside
-/// this one when it replaces the document's file.
-QStringList typesDelivered(const ImportFileRecord& entry) {
-    if (entry.ACTION != solutions::replace) return {};
+/// The types in which the same delivery has brought the document before, from another folder. Each house may
+/// have its "Floor plan".
+QStringList typesDelivered(const ImportFileRecord& entry, const DocRecord& document) {
     QStringList types;
     for (const InTransEntry& receipt : LoadTransInEntries(entry.TRANSID))
         if (receipt.Actioned && receipt.action != solutions::cancel &&
+            values::same(receipt.Dwgno, fnSafeTrim(document.DWGNO)) &&
+            values::same(receipt.Sheetno, fnSafeTrim(document.SHEETNO)) &&
             values::same(RemoveExtension(receipt.origfile), RemoveExtension(entry.SHORTFILE)))
             types += GetExtension(receipt.origfile);  // it may be beside a document of another type
     return types;
@@ -299,8 +300,9 @@ ImportOutcome importStaged(const QString& key) {
         entry->ACTION == solutions::markUps ? RemoveExtension(entry->file()) + record->EXT : entry->file();
     ImportPlan plan = entry->ACTION.isEmpty()
                           ? planWithoutConflict(*record)
-                          : subApplyImportSolution(entry->ACTION, *record, entry->COMMENTS, entry->typed,
-                                                   typesDelivered(*entry));
+                          : subApplyImportSolution(
+                                entry->ACTION, *record, entry->COMMENTS, entry->typed,
+                                [&](const DocRecord& document) { return typesDelivered(*entry, document); });
     if (plan.next == Next::Cancelled) return ImportOutcome::Failed;
     if (plan.next == Next::Register && !registerPlanned(plan, *entry)) return ImportOutcome::Failed;
     followUp(plan, *entry);

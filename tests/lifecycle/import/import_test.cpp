@@ -780,9 +780,10 @@ TEST_F(Importing, AnEarlierDrawingStaysBesideANewPlotOnlyWhenBothHaveComeTogethe
             const QString drawing = draft.FILEDESC + ".DXF";
             files::write(draft.DWGFILE, "earlier");
             files::write(drawing, "earlier drawing");
-            EXPECT_EQ(
-                subApplyImportSolution(solutions::replace, incoming("BR-200-B"), {}, {}, delivered).next,
-                Next::Finished);
+            EXPECT_EQ(subApplyImportSolution(solutions::replace, incoming("BR-200-B"), {}, {},
+                                             [&](const DocRecord&) { return delivered; })
+                          .next,
+                      Next::Finished);
             EXPECT_EQ(contentOf(stored("BR-200-B")), "new drawing");
             EXPECT_EQ(files::exists(drawing), !delivered.isEmpty());
             const QString kept = told().section(" is at ", 1);

@@ -361,6 +361,26 @@ TEST_F(Receiving, ADocumentTakesNoFileOfItsEarlierRevisionAlongWhenItComesAsAnot
     }
 }
 
+TEST_F(Receiving, ADrawingsPlotIsAnEarlierOneThoughTheDeliveryHasBroughtAnothersOfThatName) {
+    const auto plan = [](const QString& house, const QString& type) {
+        files::createFolder("C:\\In\\House " + house);
+        return file("House " + house + "\\Floor plan" + type,
+                    {"DWGNO", "H-" + house + "-A", "SHEETNO", "01", "REVDESCRIPTION", "A", "TITLE",
+                     "Floor plan", "ISSUE", "60%-COMPLETE"});
+    };
+    delivery.receive({plan("1", ".DWG"), plan("1", ".PDF")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    delivery.receive({plan("2", ".PDF")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    files::remove("C:\\In\\House 1\\Floor plan.PDF");
+    files::write("C:\\In\\House 1\\Floor plan.DWG", "corrected");
+    delivery.receive({"C:\\In\\House 1\\Floor plan.DWG"});
+    solve(0, solutions::replace);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(files::read(registered("H-1-A").DWGFILE), "corrected");
+    EXPECT_TRUE(plotOf(registered("H-1-A").DWGFILE).isEarlier);
+}
+
 TEST_F(Receiving, ADrawingLeavesThePlaceBesideItsNewPdfWhateverPaperSizeItHas) {
     const auto receiveFile = [&](const QString& name, const QString& content, const QString& solution) {
         ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
