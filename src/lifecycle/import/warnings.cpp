@@ -36,12 +36,14 @@ using vocabulary::About;
 const QString mayBeAnother = QStringLiteral("May be another drawing");
 const QString storedOn = QStringLiteral("The one within Vellumark was stored on ");
 
-/// Empty when there is none.
+/// Empty when there is none. Some portals give all that they pack one date, so its size tells it from
+/// another.
 QString noteOnStoredFile(const DocRecord& document) {
     const QDateTime stored = storedAt(document);
     if (!stored.isValid()) return {};
     return "\r\n" + storedOn + values::format(stored, u"dd/mm/yyyy") + " at " +
-           values::format(stored, u"hh:nn:ss");
+           values::format(stored, u"hh:nn:ss") +
+           QString(" and has %1 bytes").arg(files::size(document.DWGFILE));
 }
 
 /// Empty for what we have made ourselves.

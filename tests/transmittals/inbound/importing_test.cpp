@@ -696,6 +696,21 @@ TEST_F(Receiving, ASolutionHoldsOnlyForTheRevisionForWhichItWasChosen) {
     EXPECT_FALSE(delivery.isTicked(0));
 }
 
+TEST_F(Receiving, WhatAColleagueHasTakenInMeanwhileStaysThoughAPortalGivesAllFilesOneDate) {
+    const DocRecord ours = registered("BR-300-A");
+    const auto store = [&](const QByteArray& content) {
+        files::write(ours.DWGFILE, content);
+        QFile stored(files::native(ours.DWGFILE));
+        ASSERT_TRUE(stored.open(QFile::ReadWrite) && stored.setFileTime(now, QFile::FileModificationTime));
+    };
+    store("first");
+    delivery.receive({file("BR-300_01_A.TXT")});
+    solve(0, solutions::replace);
+    store("a colleague's");
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_EQ(files::read(ours.DWGFILE), "a colleague's");
+}
+
 TEST_F(Receiving, TheLaterOfTwoRevisionsComesInForceAlsoWhenItStandsFirst) {
     delivery.receive({file("BR-100_01_D.PDF"), file("BR-100_01_C.PDF")});
     solve(0, solutions::latestAtStated);
