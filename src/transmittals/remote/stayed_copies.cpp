@@ -39,14 +39,15 @@ bool StayedCopies::isAsReturned(const DocRecord& copy, const QString& file) {
     return !session.isEmpty() && returned(session).isAsSent(GetDocKey(copy), file);
 }
 
-/// Their times spare reading all files.
+/// Their times and sizes spare reading all files. One that was received there has its sender's time.
 bool StayedCopies::hasChanged(const DocRecord& copy) {
     const WentOut& last = returned(sessionOfReturned(copy));
     if (!last.has(GetDocKey(copy))) return false;
     const QDateTime begun = last.begun();
     return std::ranges::any_of(filesOf(copy, files::Look::AsKnown), [&](const QString& file) {
-        return (!begun.isValid() || files::modified(file) > begun) && !isViewerSettings(file) &&
-               !isAsReturned(copy, file);
+        const bool mayBeAnother =
+            !begun.isValid() || files::modified(file) > begun || last.hasOtherSize(GetDocKey(copy), file);
+        return mayBeAnother && !isViewerSettings(file) && !isAsReturned(copy, file);
     });
 }
 

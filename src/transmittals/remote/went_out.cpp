@@ -85,12 +85,16 @@ bool WentOut::isAsSent(const DocKey& document, const QString& file) const {
     return !hasChanged(document, file);
 }
 
-bool WentOut::hasChanged(const DocKey& document, const QString& file) const {
+bool WentOut::hasOtherSize(const DocKey& document, const QString& file) const {
     const QStringList sent = m_contents.values(keyOf(document, fnGetFileExt(file)));
     const QString size = sizeOf(file);
     return sent.isEmpty() ||
-           std::ranges::any_of(sent, [&](const QString& one) { return !one.startsWith(size); }) ||
-           sent != QStringList(sent.size(), files::contentOf(file));
+           std::ranges::any_of(sent, [&](const QString& one) { return !one.startsWith(size); });
+}
+
+bool WentOut::hasChanged(const DocKey& document, const QString& file) const {
+    const QStringList sent = m_contents.values(keyOf(document, fnGetFileExt(file)));
+    return hasOtherSize(document, file) || sent != QStringList(sent.size(), files::contentOf(file));
 }
 
 WentOut::Changes WentOut::changes(const DocKey& document, const QString& away, const QString& here) const {

@@ -27,6 +27,8 @@ public:
     [[nodiscard]] bool has(const DocKey& document) const;
     /// Whether a file on the portable data set is just what the session had of it.
     [[nodiscard]] bool isAsSent(const DocKey& document, const QString& file) const;
+    /// Tells many that aren't, and reads none.
+    [[nodiscard]] bool hasOtherSize(const DocKey& document, const QString& file) const;
 
     struct Changes {
         bool away = false, here = false;

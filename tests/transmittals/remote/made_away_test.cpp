@@ -138,6 +138,16 @@ TEST_F(RemoteWorking, WorkOnADrawingComesHomeAlsoWhereItsSendersClockWasAhead) {
     EXPECT_EQ(files::read(host(received).DWGFILE), "edited at home");
 }
 
+TEST_F(RemoteWorking, AReceivedFileThatHasReplacedACopyWhichStayedIsNamedWhateverItsDate) {
+    ASSERT_EQ(out({notes}), "Y");
+    ASSERT_EQ(back({notes}, false), "Y");
+    writeLater(laptop.read(notes.DWGNO)->DWGFILE, "corrected by its sender", -72 * hour);
+    session = newSessionName();
+    ASSERT_EQ(out({deck}), "Y");
+    ASSERT_EQ(back({deck}), "Y");
+    EXPECT_TRUE(told().endsWith("copy them out again first: BR-300-A Sht. 01")) << told().toStdString();
+}
+
 TEST_F(RemoteWorking, WhatComesBackWithAnotherSessionIsNotSaidToStay) {
     (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
     ASSERT_EQ(out({deck}), "Y");
