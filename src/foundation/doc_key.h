@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QList>
 #include <QString>
 
 /// What names one sheet of a document in one register.
@@ -8,5 +7,3 @@ struct DocKey {
     QString DWGNO, SHEETNO, DBSOURCE;
     bool operator==(const DocKey&) const = default;
 };
-/// Reads "number,sheet,register;number,sheet,register". An item that is no key is a Failure.
-[[nodiscard]] QList<DocKey> ParseDocList(const QString& list);

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "foundation/doc_key.h"
 #include "foundation/paths.h"
 #include "platform/values/failure.h"
 #include "support/scripted_person.h"
@@ -65,13 +64,6 @@ TEST(Text, ListsInOneTextSplitAndGrow) {
     EXPECT_EQ(person.messages[0].text, "Addition will make entry too long");
     AddToDelimitedList(list, "CD", ';', 5);
     EXPECT_EQ(list, "AB;CD");
-}
-
-TEST(Text, DocumentKeysAreReadFromAList) {
-    EXPECT_EQ(ParseDocList("D1,01,MAIN;D2,02,ARCH;"),
-              QList<DocKey>({{"D1", "01", "MAIN"}, {"D2", "02", "ARCH"}}));
-    EXPECT_TRUE(ParseDocList("").isEmpty());
-    EXPECT_THROW((void)ParseDocList("D1,01,MAIN;D2"), Failure);
 }
 
 TEST(Text, BoxesRefuseWhatFilesCannotHold) {

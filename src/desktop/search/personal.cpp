@@ -6,6 +6,7 @@
 #include "foundation/report.h"
 #include "foundation/status_line.h"
 #include "foundation/user.h"
+#include "register/doc_key_list.h"
 #include "register/messages.h"
 #include "register/state.h"
 #include "register/trays.h"
@@ -36,12 +37,8 @@ QList<FoundDocument> lastUsed(int count) {
     return documents.size() < count && rows == newest ? take(log->read(statement, user)) : documents;
 }
 
-/// Adds the documents of a list that somebody has written. One that can't be read doesn't keep the others
-/// away.
 void addListed(QList<FoundDocument>& documents, const QString& list) {
-    quietly([&] {
-        for (const DocKey& document : ParseDocList(list)) documents.append({document});
-    });
+    for (const DocKey& document : DocKeyList::parse(list)) documents.append({document});
 }
 
 QList<FoundDocument> received() {

@@ -168,12 +168,12 @@ TEST_P(Finds, OfTheTreeTakeWholeNamesAndWholeDays) {
 
 TEST_P(Finds, OfMessagesAndWorkflowsAreForThePersonHimself) {
     const QString columns = "INSERT INTO [MAILTBL] ([ID],[TO],[Attachment]) VALUES (?,?,?)";
-    execute(columns, {"1", "MANAGER", "BR-100-B,01,MAIN;GONE-1"});
+    execute(columns, {"1", "MANAGER", "GONE-1; BR-200-A,01,MAIN"});
     execute(columns, {"2", "READER;manager", "BR-100-B,02,MAIN;BR-100-B,01,MAIN"});
     execute(columns, {"3", "MANAGER;READER", "OLD-1,01,SCAN"});
     execute(columns, {"4", "SITE MANAGER;READER", "BR-200-A,01,MAIN"});
     execute(columns, {"5", "MANAGER", {}});
-    EXPECT_EQ(found(LoadMailInTray), "BR-100-B:01 BR-100-B:02 OLD-1:01");
+    EXPECT_EQ(found(LoadMailInTray), "BR-100-B:01 BR-100-B:02 BR-200-A:01 OLD-1:01");
 
     const QString run = "INSERT INTO [WORKFLOWDOCS] ([DocId],[Waiting],[SubMit],[Document]) VALUES (?,?,?,?)";
     execute(run, {"CN1", "MANAGER ", "READER", "BR-100-B,01,MAIN"});
