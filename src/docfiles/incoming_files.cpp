@@ -13,6 +13,7 @@
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
+#include "foundation/user.h"
 #include "platform/drawing/formats.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/files/files.h"
@@ -21,6 +22,7 @@
 #include "register/document_marks.h"
 #include "register/made_from.h"
 #include "register/read.h"
+#include "startup/access_rights.h"
 
 namespace {
 
@@ -171,6 +173,11 @@ DocRecord FillImportRec(const QString& path, const QString& fileName, bool mayHa
         ReadDiFile(RemoveExtension(path) + ".V_I", record, unread);
         record = madeFrom(record, MadeAs::Received);
     }
+    // A project of ours may be called like his, and be kept from whoever would never find the file there
+    // again.
+    if (glb_ServerSettings.ProjectSecurity && !fnSafeTrim(record.PROJECT).isEmpty() &&
+        !GetProjectRights(fnSafeTrim(record.PROJECT), glb_strUserName.trimmed()).Exist)
+        record.PROJECT.clear();
     // Which file is taken in is not for the sender to say.
     record.SEEDFILE = path;
     for (QDateTime* date : {&record.DATE, &record.ISSDATE})

@@ -17,6 +17,7 @@
 #include "register/history.h"
 #include "register/save.h"
 #include "register/trustees.h"
+#include "startup/access_rights.h"
 #include "support/trips_made.h"
 #include "transmittals/inbound/unlisted_files.h"
 #include "transmittals/services.h"
@@ -555,6 +556,13 @@ TEST_F(Receiving, AProjectThatOnlyItsSenderKnowsIsTheDeliverys) {
     delivery.SetTransInValue("PROJECT", {});
     delivery.receive({file("N-4_01_A.PDF", {"PROJECT", "Harbour 21"})});
     EXPECT_EQ(delivery.rows()[3].COMMENTS, "The project Harbour 21 has no folder here");
+
+    glb_ServerSettings.ProjectSecurity = true;
+    SetProjectTrustee("READER", "P", "SCHOOL", TrusteeRights::all());
+    delivery.SetTransInValue("PROJECT", "BRIDGE");
+    delivery.receive({file("N-5_01_A.PDF", {"PROJECT", "School"})});
+    EXPECT_EQ(runImport(), "4 imported, 0 failed");
+    EXPECT_TRUE(mayKnowOf(registered("N-5-A"))) << "whoever has taken it in would never find it again";
 }
 
 TEST_F(Receiving, NoStrangeFileNameTakesADocumentsFileAway) {
