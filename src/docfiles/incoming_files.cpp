@@ -173,11 +173,6 @@ DocRecord FillImportRec(const QString& path, const QString& fileName, bool mayHa
         ReadDiFile(RemoveExtension(path) + ".V_I", record, unread);
         record = madeFrom(record, MadeAs::Received);
     }
-    // A project of ours may be called like his, and be kept from whoever would never find the file there
-    // again.
-    if (glb_ServerSettings.ProjectSecurity && !fnSafeTrim(record.PROJECT).isEmpty() &&
-        !GetProjectRights(fnSafeTrim(record.PROJECT), glb_strUserName.trimmed()).Exist)
-        record.PROJECT.clear();
     // Which file is taken in is not for the sender to say.
     record.SEEDFILE = path;
     for (QDateTime* date : {&record.DATE, &record.ISSDATE})
@@ -268,6 +263,11 @@ void ReadDiFile(const QString& path, DocRecord& record, QStringList* unread) {
             !quietly([&] { putDocValue(record, key, value); }))
             strange.append(name + ": " + key + ' ' + withoutHidden(value.left(60)));
     }
+    // A project of ours may be called like his, and be kept from whoever would never find the file there
+    // again.
+    if (glb_ServerSettings.ProjectSecurity && !fnSafeTrim(record.PROJECT).isEmpty() &&
+        !GetProjectRights(fnSafeTrim(record.PROJECT), glb_strUserName.trimmed()).Exist)
+        record.PROJECT.clear();
     if (unread)
         *unread += strange;
     else

@@ -126,6 +126,8 @@ private:
     /// Whether it has another one now.
     [[nodiscard]] bool numberAnew(int row);
     void takeHeaderDefaults(DocRecord& record) const;
+    /// Its sender's project may be one of ours that everybody sees.
+    void leaveProjectIfProtected(DocRecord& sent) const;
     /// For a file whose number was another drawing's.
     void describeAnew(DocRecord& record, const DocRecord& before, const QString& path) const;
 

@@ -30,6 +30,7 @@
 #include "register/made_from.h"
 #include "register/read.h"
 #include "register/references.h"
+#include "register/trustees.h"
 #include "transmittals/inbound/delivery.h"
 #include "transmittals/inbound/rows.h"
 #include "transmittals/inbound/side_files.h"
@@ -143,6 +144,7 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
                                        QStringList& unread) {
     const QString name = legibleName(GetFileNameOfPath(path)), submission = submissionIdOf(m_application);
     DocRecord record = FillImportRec(path, name, hasSideFile, &unread);
+    leaveProjectIfProtected(record);
     const QString noted = sendersNotes(record);
     fillIfBlank(record.REVDESCRIPTION, "A");
     if (!hasSideFile && !objectionToKey(record.DWGNO, record.SHEETNO).isEmpty()) record.DWGNO.clear();
@@ -235,10 +237,17 @@ void Delivery::describeAnew(DocRecord& record, const DocRecord& before, const QS
     DocRecord sent;
     QStringList told;  // when the file arrived
     ReadDiFile(RemoveExtension(path) + ".V_I", sent, &told);
+    leaveProjectIfProtected(sent);
     forgetOurs(record, before, madeFrom(sent, MadeAs::Received));
     describeByOurs(record);
     fillIfBlank(record.TITLE, "Additional Information");
     takeHeaderDefaults(record);
+}
+
+void Delivery::leaveProjectIfProtected(DocRecord& sent) const {
+    if (glb_ServerSettings.ProjectSecurity && !sent.PROJECT.isEmpty() && !m_header.Project.isEmpty() &&
+        !projectTrustees(m_header.Project).isEmpty())
+        sent.PROJECT.clear();
 }
 
 void Delivery::takeHeaderDefaults(DocRecord& record) const {

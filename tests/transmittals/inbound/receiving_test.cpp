@@ -17,7 +17,6 @@
 #include "register/history.h"
 #include "register/save.h"
 #include "register/trustees.h"
-#include "startup/access_rights.h"
 #include "support/trips_made.h"
 #include "transmittals/inbound/unlisted_files.h"
 #include "transmittals/services.h"
@@ -557,12 +556,19 @@ TEST_F(Receiving, AProjectThatOnlyItsSenderKnowsIsTheDeliverys) {
     delivery.receive({file("N-4_01_A.PDF", {"PROJECT", "Harbour 21"})});
     EXPECT_EQ(delivery.rows()[3].COMMENTS, "The project Harbour 21 has no folder here");
 
+    const QString inSchool = file("N-5_01_A.PDF", {"PROJECT", "School"});
     glb_ServerSettings.ProjectSecurity = true;
-    SetProjectTrustee("READER", "P", "SCHOOL", TrusteeRights::all());
     delivery.SetTransInValue("PROJECT", "BRIDGE");
-    delivery.receive({file("N-5_01_A.PDF", {"PROJECT", "School"})});
-    EXPECT_EQ(runImport(), "4 imported, 0 failed");
-    EXPECT_TRUE(mayKnowOf(registered("N-5-A"))) << "whoever has taken it in would never find it again";
+    for (const auto& [name, project] : {std::pair{"READER", "SCHOOL"}, {"MANAGER", "BRIDGE"}}) {
+        SetProjectTrustee(name, "P", project, TrusteeRights::all());
+        delivery.receive({inSchool});
+        const int row = int(delivery.rows().size()) - 1;
+        EXPECT_EQ(staged(row).PROJECT, "BRIDGE") << project;
+        ASSERT_TRUE(delivery.SelectInXmitDocRow(row));
+        delivery.editSelected("DWGNO", "N-6-A");
+        EXPECT_EQ(staged(row).PROJECT, "BRIDGE") << project;
+        RemoveProjectTrustees("READER", "SCHOOL");
+    }
 }
 
 TEST_F(Receiving, NoStrangeFileNameTakesADocumentsFileAway) {
