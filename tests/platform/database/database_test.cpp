@@ -87,6 +87,13 @@ TEST_P(DatabaseTest, GivesATextBackWithTheMarkThatAnImportLeavesInFront) {
     EXPECT_EQ(titles(""), QStringList(title));
 }
 
+TEST_P(DatabaseTest, ReadsNoAccentsByThousandsThatWindowsWouldNeverFinishPainting) {
+    add("P-1", "");
+    db.execute("UPDATE [NEWMAIN] SET [NOTES] = ?", {"Cafe" + QString(5000, QChar(0x301)) + " at the quay"});
+    const QString notes = db.value("SELECT [NOTES] FROM [NEWMAIN]").toString();
+    EXPECT_TRUE(notes.endsWith(" at the quay") && notes.size() < 60) << notes.size();
+}
+
 TEST_P(DatabaseTest, StoresATextThatWasCutWithinAnEmojiOrHoldsAZero) {
     add("P-1", QString::fromUtf8("Seen 👍").chopped(1));
     add("P-2", QString("Seen") + QChar(0) + " too");
