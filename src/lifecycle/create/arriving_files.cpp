@@ -72,6 +72,14 @@ bool isForUsToSay(const QString& file) {
     return isViewerSettings(file) || isReferenceList(file);
 }
 
+/// The .PDF of a drawing, or the drawing of a .PDF.
+bool isOtherForm(const DocRecord& document, const DocRecord& incoming) {
+    const QString type = GetExtension(incoming.SEEDFILE), ours = fnSafeTrim(document.EXT), plot = ".PDF";
+    const bool showsTheSame =
+        values::same(type, plot) ? isPlotted(ours) : values::same(ours, plot) && isPlotted(type);
+    return showsTheSame && mayShowRevision(incoming, document);
+}
+
 /// Remarks are never lost because somebody has tidied up a list.
 bool isKeptApart(const QString& file) {
     return keptApart.contains(file, Qt::CaseInsensitive) && !drawing::isMarkupFile(file);
@@ -170,11 +178,8 @@ void markEarlierFiles(QList<ArrivingFile>& arriving, const QString& type, const 
 }
 
 bool mayBeOtherTypeOf(const DocRecord& document, const DocRecord& incoming) {
-    const QString type = GetExtension(incoming.SEEDFILE), ours = fnSafeTrim(document.EXT), plot = ".PDF";
-    const bool showsTheSame =
-        values::same(type, plot) ? isPlotted(ours) : values::same(ours, plot) && isPlotted(type);
-    return showsTheSame && !files::exists(fnSafeTrim(document.FILEDESC) + type) &&
-           mayShowRevision(incoming, document);
+    return isOtherForm(document, incoming) &&
+           !files::exists(fnSafeTrim(document.FILEDESC) + GetExtension(incoming.SEEDFILE));
 }
 
 bool isOtherTypeOf(const DocRecord& document, const DocRecord& incoming) {
@@ -183,6 +188,14 @@ bool isOtherTypeOf(const DocRecord& document, const DocRecord& incoming) {
         return GetFileNameOfPath(baseOnArrival(fnSafeTrim(one.SEEDFILE)));
     };
     return values::same(nameOf(document), nameOf(incoming)) && mayBeOtherTypeOf(document, incoming);
+}
+
+bool staysBeside(const DocRecord& document, const DocRecord& incoming) {
+    const QString there = fnSafeTrim(document.FILEDESC) + GetExtension(incoming.SEEDFILE);
+    // What was sent for comment may have been corrected before it was issued.
+    const bool isSameState = isIssued(document) == isIssued(incoming) && !tellsNoRevision(incoming);
+    return isOtherForm(document, incoming) &&
+           (isCopyOf(incoming.SEEDFILE, there) || (isSameState && isOtherTypeOf(document, incoming)));
 }
 
 bool mayBeOursReturned(const QString& file, const DocRecord& document) {

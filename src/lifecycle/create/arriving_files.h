@@ -40,6 +40,9 @@ void markEarlierFiles(QList<ArrivingFile>& arriving, const QString& type, const 
 /// The same, whatever it is called: some write the title behind the .PDF's name only. Nobody but the person
 /// can tell "A-101-B Roof.pdf", which shows A-101-B.dwg, from its data sheet.
 [[nodiscard]] bool mayBeOtherTypeOf(const DocRecord& document, const DocRecord& incoming);
+/// Whether the document's own file still holds when this one, of another type, takes its place: both show the
+/// same revision.
+[[nodiscard]] bool staysBeside(const DocRecord& document, const DocRecord& incoming);
 /// Whether it may be the document as somebody has got it from here, who may have written remarks into it.
 [[nodiscard]] bool mayBeOursReturned(const QString& file, const DocRecord& document);
 /// Whether somebody who chooses a file should be told that this one, which lies beside it under its name,

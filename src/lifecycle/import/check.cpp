@@ -214,7 +214,7 @@ private:
         withhold(m_result, *m_existing, latest, m_isEarlier);
         tellWhatReplacingLeaves(m_result, *m_existing, m_incoming);
         tellThatItWasSent(m_result, *m_existing, m_incoming.SEEDFILE);
-        tellWhatIsReplaced(m_result, *m_existing, m_incoming.SEEDFILE);
+        tellWhatIsReplaced(m_result, *m_existing, m_incoming);
         tellWhatHasCome(m_result, m_isEarlier && !m_isOlder ? latest : *m_existing, m_incoming.SEEDFILE);
         if (!m_related || isNameOfEachRevision(m_incoming, latest))
             tellWhatGoesBeside(m_result, latest, m_incoming);
@@ -233,7 +233,7 @@ private:
                                    : "\r\nAs the latest document it takes the place of " +
                                          sheetName(*m_related) + ", which goes to Recycle.";
         tellWhatReplacingLeaves(m_result, *m_related, m_incoming);
-        tellWhatIsReplaced(m_result, *m_related, m_incoming.SEEDFILE);
+        tellWhatIsReplaced(m_result, *m_related, m_incoming);
         if (m_isEarlier && !m_isOlder) tellWhatHasCome(m_result, *m_related, m_incoming.SEEDFILE);
     }
 

@@ -274,7 +274,8 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
         markEarlierFiles(arriving, GetExtension(file), target);
     QStringList together = delivered;
     for (const ArrivingFile& one : arriving) together += one.extension;
-    const bool isChanged = !isCopyOf(file, fnSafeTrim(target.DWGFILE));
+    const bool isChanged = !isCopyOf(file, fnSafeTrim(target.DWGFILE)),
+               isOutdated = isChanged && !staysBeside(target, incoming);
     const bool hasNewParts = std::ranges::any_of(arriving, [&](const ArrivingFile& one) {
         return isPartsListFile(one.source) && !hasBeside(target, one.source);
     });
@@ -312,7 +313,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     };
     const database::Doubt doubt;
     auto unstored = qScopeGuard([&] {
-        if (!givesWay) keepAsEarlierPlot(target, bool(doubt));
+        if (!givesWay && isOutdated) keepAsEarlierPlot(target, bool(doubt));
     });
     // Whoever has worked on it would go on with the other file, as nobody knows that it has come.
     const QString exchanged = earlier.isEmpty() ? QString()
@@ -321,7 +322,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     DocRecord replaced = orTell(kept + QStringList{exchanged}, store);
     unstored.dismiss();
     if (hasNewParts) kept += noteOnNewParts(GetDocKey(replaced));
-    if (isChanged) {
+    if (isOutdated) {
         kept += recycleEarlierType(target, replaced, together);
         // Of our own .PDF, they are what it was made from.
         if (hasCome(target)) kept += recycleDrawingsOf(replaced, together);

@@ -253,7 +253,8 @@ void tellOtherProject(ImportStatus& status, const DocRecord& existing, const Doc
              ". Another drawing needs another number.");
 }
 
-void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target, const QString& file) {
+void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target, const DocRecord& incoming) {
+    const QString file = incoming.SEEDFILE;
     if (areEarlierComments(file, target))
         warn(status, "Earlier comments", solutions::cancel,
              "Those within Vellumark are later. Yours stay in their folder until you choose a solution.");
@@ -262,7 +263,8 @@ void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target, const QSt
     const QString ours = fnSafeTrim(target.EXT).toUpper(), theirs = GetExtension(file).toUpper();
     if (!ours.isEmpty() && !theirs.isEmpty() && ours != theirs)
         status.status +=
-            "\r\nThe one within Vellumark is a " + ours + " file. Replace makes it a " + theirs + '.';
+            "\r\nThe one within Vellumark is a " + ours + " file. Replace makes it a " + theirs +
+            (staysBeside(target, incoming) ? ", and leaves the " + ours + " beside that." : QString('.'));
 }
 
 void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QString& file) {

@@ -50,7 +50,7 @@ void tellOtherProject(ImportStatus& status, const DocRecord& existing, const Doc
 
 /// A file that a colleague has stored since isn't the one that the person wants to replace: it makes another
 /// conflict, for which nothing has been chosen yet. Nor may he want his .DWG to become a client's .PDF.
-void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target, const QString& file);
+void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target, const DocRecord& incoming);
 
 /// Senders send a file again, or each drawing as two files of one name, which are kept together. Nobody
 /// should make another revision or sheet of what the document has. A draft may come again to be issued.

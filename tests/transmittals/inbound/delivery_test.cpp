@@ -325,18 +325,23 @@ TEST_F(Receiving, ADocumentTakesNoFileOfItsEarlierRevisionAlongWhenItComesAsAnot
         QString type, next, status, solution;
         bool isSameDelivery, stays;
         bool isSentAgain = false, isArchived = false;
+        QString revision{};
     } cases[] = {{".PDF", ".DWG", "ISSUED", solutions::nextRevision, true, false},
                  {".PDF", ".DWG", "ISSUED", solutions::nextRevision, false, false, false, true},
                  {".PDF", ".DWG", "ISSUED", solutions::nextRevision, false, true, true},
                  {".DWG", ".PDF", "ISSUED", solutions::nextRevision, false, false},
                  {".PDF", ".DWG", "60%-COMPLETE", solutions::replace, false, false},
                  {".DWG", ".PDF", "60%-COMPLETE", solutions::replace, false, false},
-                 {".PDF", ".DWG", "60%-COMPLETE", solutions::replace, true, true}};
+                 {".PDF", ".DWG", "60%-COMPLETE", solutions::replace, true, true},
+                 // By their names, they are one revision.
+                 {".PDF", ".DWG", "60%-COMPLETE", solutions::replace, false, true, false, false, "_01_A"},
+                 {".DWG", ".PDF", "60%-COMPLETE", solutions::replace, false, true, false, false, "_01_A"}};
     int number = 0;
-    for (const auto& [type, next, status, solution, isSameDelivery, stays, isSentAgain, isArchived] : cases) {
+    for (const auto& [type, next, status, solution, isSameDelivery, stays, isSentAgain, isArchived,
+                      revision] : cases) {
         const QString name = QString("N-%1").arg(++number);
         SCOPED_TRACE(name.toStdString());
-        delivery.receive({file(name + type)});
+        delivery.receive({file(name + revision + type)});
         ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
         delivery.editSelected("ISSUE", status);
         EXPECT_EQ(runImport(), "1 imported, 0 failed");
@@ -346,7 +351,7 @@ TEST_F(Receiving, ADocumentTakesNoFileOfItsEarlierRevisionAlongWhenItComesAsAnot
             DocRecord first = registered(name + "-A");
             ASSERT_TRUE(archiveDocument(first));
         }
-        QString sent = file(name + next);
+        QString sent = file(name + revision + next);
         if (isSentAgain) {  // in a folder of its own, with what was there before
             files::createFolder("C:\\Again");
             files::copySet(RemoveExtension(sent), "C:\\Again\\" + name);
