@@ -35,7 +35,7 @@ DocKeyList::DocKeyList(const QList<DocKey>& keys) {
     for (const DocKey& key : keys) add(key);
 }
 
-DocKeyList DocKeyList::parse(const QString& text) {
+DocKeyList ParseDocList(const QString& text) {
     DocKeyList list;
     for (const QString& item : text.split(';', Qt::SkipEmptyParts)) {
         const QStringList parts = item.split(',');

@@ -9,8 +9,6 @@ class DocKeyList {
 public:
     DocKeyList() = default;
     explicit DocKeyList(const QList<DocKey>& keys);
-    /// Skips items that are no key. A key that the text has twice stays twice.
-    [[nodiscard]] static DocKeyList parse(const QString& text);
     [[nodiscard]] QString text() const;
 
     /// Exactly this key: "01" is not in a list that holds "101".
@@ -34,5 +32,10 @@ public:
     [[nodiscard]] static QString likePattern(const QString& number, const QString& sheet);
 
 private:
+    friend DocKeyList ParseDocList(const QString& text);
+
     QList<DocKey> m_keys;
 };
+
+/// Skips items that are no key. A key that the text has twice stays twice.
+[[nodiscard]] DocKeyList ParseDocList(const QString& text);

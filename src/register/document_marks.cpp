@@ -113,7 +113,7 @@ std::optional<ChangeNote> FindDocEcnWorkflow(const DocRecord& document) {
                                " WHERE [Type] = 'ECN' AND [Document] LIKE ? ORDER BY [DocId]",
                            {DocKeyList::likePattern(key.DWGNO, key.SHEETNO)});
     while (row.next())
-        if (DocKeyList::parse(row.text(2)).contains(key))
+        if (ParseDocList(row.text(2)).contains(key))
             return ChangeNote{fnSafeTrim(row.text(0)), fnSafeTrim(row.text(1))};
     return {};
 }

@@ -48,7 +48,7 @@ QString objectionToLocking(const WorkflowDocRecord& note, const DocRecord& docum
 
 void subSetAttachedDocStatus(const QString& status, const WorkflowNote& note) {
     const bool inWorkflow = statusOf(status) == Status::InWorkflow;
-    for (const DocKey& key : DocKeyList::parse(note.doc.Document)) {
+    for (const DocKey& key : ParseDocList(note.doc.Document)) {
         if (!namesRegister(key.DBSOURCE)) continue;
         const auto read = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
         if (!read || !(inWorkflow ? locks(note.doc, *read) : releases(note, *read))) continue;
@@ -70,7 +70,7 @@ void subSetAttachedDocStatus(const QString& status, const WorkflowNote& note) {
 QString objectionToSigning(const WorkflowNote& note) {
     if (!note.doc.is(issueNote)) return {};
     const bool isFirst = std::ranges::none_of(note.entries, &WorkflowEntryRecord::isSigned);
-    for (const DocKey& key : DocKeyList::parse(note.doc.Document)) {
+    for (const DocKey& key : ParseDocList(note.doc.Document)) {
         const auto document = readAttached(key);
         if (!document || !locks(note.doc, *document)) continue;
         QString why = objectionTo(Operation::Sign, *document);
@@ -83,7 +83,7 @@ QString objectionToSigning(const WorkflowNote& note) {
 /// The attached documents that the note keeps in the workflow.
 QList<DocRecord> heldBy(const WorkflowDocRecord& note) {
     QList<DocRecord> held;
-    for (const DocKey& key : DocKeyList::parse(note.Document)) {
+    for (const DocKey& key : ParseDocList(note.Document)) {
         if (!namesRegister(key.DBSOURCE)) continue;
         const auto read = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
         if (read && statusOf(*read) == Status::InWorkflow && holderOf(*read) == note.DocId)
@@ -113,7 +113,7 @@ bool whileUnchanged(const QString& routine, const WorkflowNote& shown, bool allo
     const auto store = [&] {
         // Opened beforehand: a register that can't be opened says so in a box.
         std::list<BorrowedTable> registers;
-        for (const DocKey& key : DocKeyList::parse(shown.doc.Document))
+        for (const DocKey& key : ParseDocList(shown.doc.Document))
             if (namesRegister(key.DBSOURCE)) registers.emplace_back("NEWMAIN", registerKey(key.DBSOURCE));
 
         const BorrowedTable notes("WORKFLOWDOCS", "CRVDB");

@@ -63,7 +63,7 @@ std::optional<DocRecord> findToShow(const DocKey& key) {
 }
 
 DocKeyList withDeskDocuments(const WorkflowDocRecord& doc, const QList<DocKey>& documents) {
-    DocKeyList list = DocKeyList::parse(doc.Document);
+    DocKeyList list = ParseDocList(doc.Document);
     if (!doc.is(issueNote) && !doc.is(changeRequest)) return list;
     for (const DocKey& key : documents)
         if (const auto document = readIfKnown(key)) add(list, *document, refusal(doc, *document));
@@ -71,14 +71,14 @@ DocKeyList withDeskDocuments(const WorkflowDocRecord& doc, const QList<DocKey>& 
 }
 
 DocKeyList withDocuments(const WorkflowDocRecord& doc, const QList<DocKey>& documents) {
-    DocKeyList list = DocKeyList::parse(doc.Document);
+    DocKeyList list = ParseDocList(doc.Document);
     for (const DocKey& key : documents)
         if (const auto document = readIfKnown(key)) add(list, *document, objectionToLocking(doc, *document));
     return list;
 }
 
 DocKeyList withoutDocument(const WorkflowDocRecord& doc, const DocKey& key) {
-    DocKeyList list = DocKeyList::parse(doc.Document);
+    DocKeyList list = ParseDocList(doc.Document);
     const QString user = fnSafeTrim(glb_strUserName);
     const auto document = readAttached(key);
     const bool may =

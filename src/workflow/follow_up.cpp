@@ -26,7 +26,7 @@ void step(const std::function<void()>& work) {
 
 /// Each is read when its turn comes: work on one may have changed the next.
 void forEachAttached(const WorkflowDocRecord& doc, const std::function<void(DocRecord&)>& work) {
-    for (const DocKey& key : DocKeyList::parse(doc.Document))
+    for (const DocKey& key : ParseDocList(doc.Document))
         if (auto document = readAttached(key)) step([&] { work(*document); });
 }
 
@@ -88,13 +88,13 @@ void issueDocuments(const WorkflowDocRecord& doc, const Progress& progress) {
     if (issued == 0 && !(withoutRight.isEmpty() && leftOut.isEmpty())) return;
     ask::message(QString("Documents Issued as part of Workflow Approval (%1) of ( %2)")
                      .arg(issued)
-                     .arg(DocKeyList::parse(doc.Document).size()),
+                     .arg(ParseDocList(doc.Document).size()),
                  ask::Icon::Information);
 }
 
 /// A submission is the first attached document's.
 std::optional<DocRecord> submitted(const WorkflowDocRecord& doc) {
-    const DocKeyList attached = DocKeyList::parse(doc.Document);
+    const DocKeyList attached = ParseDocList(doc.Document);
     return attached.isEmpty() ? std::nullopt : readAttached(attached.keys().first());
 }
 

@@ -32,7 +32,7 @@ QList<WorkflowDocRecord> notesOfSheet(const DocRecord& document, const QString& 
     auto notes = readWorkFlowDocs(mayHold(document.DWGNO, document.SHEETNO), byLastAction);
     notes.removeIf([&](const WorkflowDocRecord& note) {
         return (!type.isEmpty() && !note.is(type)) ||
-               !DocKeyList::parse(note.Document).containsSheet(document.DWGNO, document.SHEETNO);
+               !ParseDocList(note.Document).containsSheet(document.DWGNO, document.SHEETNO);
     });
     return notes;
 }
@@ -51,7 +51,7 @@ QList<WorkflowDocRecord> GetDocWorkFlowDocs(const DocKey& key) {
     // A note goes on naming the main register, where the document was signed.
     const bool isArchived = registerKey(key.DBSOURCE) == u"ARCH";
     notes.removeIf([&](const auto& note) {
-        const DocKeyList attached = DocKeyList::parse(note.Document);
+        const DocKeyList attached = ParseDocList(note.Document);
         return !attached.contains(key) &&
                !(isArchived && attached.contains({key.DWGNO, key.SHEETNO, "MAIN"}));
     });
@@ -127,8 +127,7 @@ QList<WorkflowDocRecord> subSearchWfDocs(const NoteCriteria& criteria) {
     if (key) wanted = wanted && mayHold(key->DWGNO, key->SHEETNO);
 
     auto notes = readWorkFlowDocs(wanted, byLastAction + " DESC");
-    if (key)
-        notes.removeIf([&](const auto& note) { return !DocKeyList::parse(note.Document).contains(*key); });
+    if (key) notes.removeIf([&](const auto& note) { return !ParseDocList(note.Document).contains(*key); });
     return notes;
 }
 

@@ -16,8 +16,7 @@ void workflow::Unsigned::leave(const DocKey& key) {
         auto row = notes->read("SELECT [DocId],[ComApply],[Document] FROM " + notes.quoted() +
                                    " WHERE [Type] = 'ISN' AND [Complete] = 0 AND [Document] LIKE ?",
                                {DocKeyList::likePattern(key.DWGNO, key.SHEETNO)});
-        while (row.next())
-            naming.append({row.text(0), fnSafeTrim(row.text(1)), DocKeyList::parse(row.text(2))});
+        while (row.next()) naming.append({row.text(0), fnSafeTrim(row.text(1)), ParseDocList(row.text(2))});
     }
     const QString ofNote = " WHERE [DocId] = ?";
     for (auto& [id, reason, documents] : naming) {

@@ -6,7 +6,7 @@
 #include "support/printing.h"
 
 TEST(DocKeyList, HoldsWholeKeysOnce) {
-    DocKeyList list = DocKeyList::parse("101,A1,MAIN;junk;A_1,01,;101,A1,MAIN;");
+    DocKeyList list = ParseDocList("101,A1,MAIN;junk;A_1,01,;101,A1,MAIN;");
     EXPECT_EQ(list.text(), "101,A1,MAIN;A_1,01,MAIN;101,A1,MAIN");
     EXPECT_TRUE(list.contains({" a_1", "01", ""}));
     for (const DocKey& other : {DocKey{"01", "A1", "MAIN"}, {"101", "A1", "ARCH"}, {"AB1", "01", "MAIN"}})

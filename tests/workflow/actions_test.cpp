@@ -297,7 +297,7 @@ TEST_F(Notes, ChangeTheStatusOnlyOfWhatIsNotIssuedAndTellOfEachStep) {
             {true, "BR-300-A,01,MAIN;BR-200-B,01,MAIN;BR-200-A,01,MAIN;BR-100-A,01,ARCH;GONE,01,MAIN"});
     const auto statuses = [] {
         QStringList found;
-        for (const DocKey& key : DocKeyList::parse(note("IN1").doc.Document))
+        for (const DocKey& key : ParseDocList(note("IN1").doc.Document))
             if (const auto attached = readAttached(key)) found.append(attached->ISSUE);
         return found.join(' ');
     };

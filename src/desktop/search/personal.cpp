@@ -38,7 +38,7 @@ QList<FoundDocument> lastUsed(int count) {
 }
 
 void addListed(QList<FoundDocument>& documents, const QString& list) {
-    for (const DocKey& document : DocKeyList::parse(list)) documents.append({document});
+    for (const DocKey& document : ParseDocList(list)) documents.append({document});
 }
 
 QList<FoundDocument> received() {

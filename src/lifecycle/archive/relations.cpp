@@ -64,7 +64,7 @@ void listsFollow(const QString& table, const QString& id, const QString& list, c
             "SELECT [" + id + "],[" + list + "] FROM " + lists.quoted() + " WHERE [" + list + "] LIKE ?",
             {DocKeyList::likePattern(from.DWGNO, from.SHEETNO)});
         while (row.next())
-            if (const DocKeyList keys = DocKeyList::parse(row.text(1)); keys.contains(from))
+            if (const DocKeyList keys = ParseDocList(row.text(1)); keys.contains(from))
                 naming.append({row.text(0), keys.keys()});
     }
     for (auto& [one, keys] : naming) {

@@ -72,7 +72,7 @@ Attachments::Attachments(bool wholeSet, const QStringList& keys)
     // What can't be read together is read, and reported, one by one.
     quietly([&] {
         QList<DocKey> documents;
-        for (const QString& one : keys) documents += DocKeyList::parse(one).keys().value(0);
+        for (const QString& one : keys) documents += ParseDocList(one).keys().value(0);
         const QList<std::optional<DocRecord>> found = findDocuments(documents);
         for (qsizetype at = 0; at < keys.size(); ++at) m_found[keys[at]] = found[at];
     });
@@ -80,7 +80,7 @@ Attachments::Attachments(bool wholeSet, const QStringList& keys)
 
 std::optional<DocRecord> Attachments::document(const QString& keys) {
     if (m_documents.contains(keys)) return m_documents[keys];
-    const DocKey key = DocKeyList::parse(keys).keys().value(0);
+    const DocKey key = ParseDocList(keys).keys().value(0);
     std::optional<DocRecord> allowed;
     orLeaveOut(key.DWGNO.isEmpty() ? '"' + keys + '"' : key.DWGNO + " sht " + key.SHEETNO, [&] {
         const auto found = key.DWGNO.isEmpty()      ? std::nullopt

@@ -20,7 +20,7 @@ QStringList namesIn(const QList<std::pair<QString, QString>>& given) {
 OtherSenders::OtherSenders(const Outgoing& transmittal, const QList<DistributionRow>& rows)
     : m_transId(transmittal.id) {
     for (const DistributionRow& row : rows)
-        for (const DocKey& key : DocKeyList::parse(row.attach)) m_numbers[key.DBSOURCE] += key.DWGNO;
+        for (const DocKey& key : ParseDocList(row.attach)) m_numbers[key.DBSOURCE] += key.DWGNO;
     if (transmittal.sentBefore) m_known = recorded();
 }
 

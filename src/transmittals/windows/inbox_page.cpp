@@ -52,7 +52,7 @@ InboxPage::InboxPage(FrmTrans& centre)
     connect(m_detail, &Grid::cellClicked, this, [this, &centre](int row) {
         if (row != attachmentRow || !m_shown) return;
         centre.perform("GridMailDetail_RowChange:",
-                       [&] { ShowAttachments(&centre, DocKeyList::parse(m_shown->Attachment).keys()); });
+                       [&] { ShowAttachments(&centre, ParseDocList(m_shown->Attachment).keys()); });
     });
 }
 

@@ -52,7 +52,7 @@ AttachmentPanel::AttachmentPanel(const NoteContext& context)
 
 void AttachmentPanel::subDisplayAttachMents() {
     m_grid->clearRows();
-    for (const DocKey& key : DocKeyList::parse(m_context.note.doc.Document)) {
+    for (const DocKey& key : ParseDocList(m_context.note.doc.Document)) {
         const DocRecord document = findToShow(key).value_or(DocRecord());
         m_grid->addRow(QStringList{values::format(m_grid->rowCount(), u"00"), key.DWGNO, key.SHEETNO,
                                    key.DBSOURCE, document.REVDESCRIPTION, document.TITLE});
@@ -101,7 +101,7 @@ void AttachmentPanel::subViewAttachment() {
 }
 
 void AttachmentPanel::subSendAttachToDesktop() {
-    const DocKeyList attached = DocKeyList::parse(m_context.note.doc.Document);
+    const DocKeyList attached = ParseDocList(m_context.note.doc.Document);
     auto failed = qScopeGuard([this] { m_context.showProgress({}, 0, 0); });
     const waits::Busy busy;
     int count = 0;

@@ -190,7 +190,7 @@ void Post::run(Distribution& distribution, RunOptions& options, Parcel& parcel) 
     QMap<int, Wanted> wanted;  // by row, as the documents are now
     for (int at = 0; at < distribution.rows.size(); ++at) {
         const DistributionRow& row = distribution.rows[at];
-        const DocKey key = DocKeyList::parse(row.attach).keys().value(0);
+        const DocKey key = ParseDocList(row.attach).keys().value(0);
         if (const auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE))
             wanted[at] = {*document, contentsOf(*document, row, options)};
     }

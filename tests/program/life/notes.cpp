@@ -27,7 +27,7 @@ std::optional<WorkflowNote> pickNote(Step& step, const std::function<bool(const 
     const WorkflowNote* one =
         step.chance.among(notes, [](const WorkflowNote& note) { return note.doc.DocId; });
     if (!one) return {};
-    for (const DocKey& key : DocKeyList::parse(one->doc.Document))
+    for (const DocKey& key : ParseDocList(one->doc.Document))
         if (const DocRecord* document = step.before.find(key)) step.isAbout(*document);
     return *one;
 }
@@ -66,14 +66,14 @@ Outcome sign(Step& step) {
     const auto note = pickWaiting(step, acting);
     if (!note) return Outcome::NotOffered;
     QStringList seen;
-    for (const DocKey& key : DocKeyList::parse(note->doc.Document))
+    for (const DocKey& key : ParseDocList(note->doc.Document))
         if (const DocRecord* document = step.before.find(key))
             seen += signOf(step.before.files.value(files::native(document->DWGFILE)));
     const bool forAnother = acting == workflow::Acting::Override;
     step.say("signs " + note->doc.DocId + " for " + note->doc.Document +
              (forAnother ? " for somebody else" : ""));
     step.think();
-    for (const DocKey& key : DocKeyList::parse(note->doc.Document))
+    for (const DocKey& key : ParseDocList(note->doc.Document))
         if (const DocRecord* document = step.before.find(key)) step.givesUpMarkupsOf(*document);
     return finish(workflow::SignOff(*note, *workflow::currentEntry(*note),
                                     seen.join(' ') + ' ' + step.words("Agreed"), acting));
@@ -137,7 +137,7 @@ Outcome attach(Step& step) {
 Outcome detach(Step& step) {
     const auto note = pickBegun(step);
     if (!note) return Outcome::NotOffered;
-    const DocKeyList attached = DocKeyList::parse(note->doc.Document);
+    const DocKeyList attached = ParseDocList(note->doc.Document);
     const DocKey* goes = step.chance.among(attached.keys(), [](const DocKey& key) { return key.DWGNO; });
     if (!goes) return Outcome::NotOffered;
     DocKeyList others = attached;

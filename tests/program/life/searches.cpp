@@ -190,10 +190,10 @@ Outcome findHisOwn(Step& step) {
         if (isMail) {
             for (const VmMail& message : messagesFor(glb_strUserName))
                 if (isAmongRecipients(message.TO, glb_strUserName))
-                    listed += DocKeyList::parse(message.Attachment).keys();
+                    listed += ParseDocList(message.Attachment).keys();
         } else {
             for (const WorkflowDocRecord& note : subSearchWfDocs({.waiting = glb_strUserName}))
-                listed += DocKeyList::parse(note.Document).keys();
+                listed += ParseDocList(note.Document).keys();
         }
     }
     const auto documents = found(step, [&] { return isMail ? LoadMailInTray() : SearchWorkflowDocs("IN"); });

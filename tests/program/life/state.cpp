@@ -99,7 +99,7 @@ State State::of(const QStringList& folders) {
             {{fnSafeTrim(row.text(0)), fnSafeTrim(row.text(1)), fnSafeTrim(row.text(2))}, row.boolean(3)});
     const BorrowedTable mail("MAILTBL", "CRVDB");
     auto message = mail->read("SELECT [ID],[Attachment] FROM " + mail.quoted());
-    while (message.next()) state.messages[message.text(0)] = DocKeyList::parse(message.text(1)).keys();
+    while (message.next()) state.messages[message.text(0)] = ParseDocList(message.text(1)).keys();
     for (const QString& folder : folders) {
         QDirIterator found(files::native(folder), QDir::Files, QDirIterator::Subdirectories);
         while (found.hasNext()) {

@@ -334,7 +334,7 @@ Outcome send(Step& step, OutboundTransmittal& transmittal) {
     for (const QString& person : Office::people())
         for (const VmMail& message : messagesFor(person))
             if (!earlier.contains(message.ID) && message.Subject == "Transmittal :" + transmittal.id())
-                for (const DocKey& document : DocKeyList::parse(message.Attachment))
+                for (const DocKey& document : ParseDocList(message.Attachment))
                     step.sent += sendingOf(document, person);
     // Who shares this computer may have set up his own mail since, and have fetched what was sent.
     step.marksAsSent |= !files::readLines(mailProfilesFile()).contains("Folder=" + post());

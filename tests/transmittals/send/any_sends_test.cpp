@@ -323,7 +323,7 @@ protected:
         QStringList lines;
         for (const QString& name : canLogOn)
             for (const VmMail& mail : messagesFor(name)) {
-                const DocKeyList keys = DocKeyList::parse(mail.Attachment);
+                const DocKeyList keys = ParseDocList(mail.Attachment);
                 for (const DocKey& key : keys) lines += name + ' ' + key.DWGNO;
                 if (keys.isEmpty()) lines += name + ' ';
             }

@@ -194,8 +194,7 @@ void AnyOrder::signAt(const WorkflowNote& shown, int entry, Acting acting) {
     if (!mayAct(shown, entry, acting)) return;
     say("signs", shown.doc.DocId + " at " + QString::number(entry));
     QMap<QString, int> seen;
-    for (const DocKey& key : DocKeyList::parse(shown.doc.Document))
-        seen[key.DWGNO] = m_drawn.value(key.DWGNO);
+    for (const DocKey& key : ParseDocList(shown.doc.Document)) seen[key.DWGNO] = m_drawn.value(key.DWGNO);
     const auto earlier = m_seen.value({shown.doc.DocId, entry});
     m_seen[{shown.doc.DocId, entry}] = seen;
     if (const Stored stored = SignOff(shown, entry, {}, acting)) {
