@@ -28,7 +28,6 @@
 #include "platform/files/files.h"
 #include "platform/files/lock.h"
 #include "platform/values/values.h"
-#include "register/activity.h"
 #include "register/add_to_desk.h"
 #include "register/document_state.h"
 #include "register/folders.h"
@@ -215,12 +214,8 @@ void followUp(const ImportPlan& plan, const ImportFileRecord& entry) {
     if (plan.next == Next::Finished)
         attempt(
             "errAddTransInEntry:", [&] { logReceipt(entry, plan.record); }, ask::Icon::Critical);
-    if (plan.next != Next::Finished) {
-        // Its date is the day on which its sender wrote it: only this tells when it came.
-        (void)AddLogEntry(fnSafeTrim(plan.record.DWGNO), fnSafeTrim(plan.record.SHEETNO),
-                          fnSafeTrim(plan.record.PARTNO), registeredHere, "None");
-        if (plan.predecessor || !plan.original.document.DWGNO.isEmpty()) itemsFollowFromArchive(plan.record);
-    }
+    if (plan.next != Next::Finished && (plan.predecessor || !plan.original.document.DWGNO.isEmpty()))
+        itemsFollowFromArchive(plan.record);
     attempt(
         "ImportDocument:",
         [&] {

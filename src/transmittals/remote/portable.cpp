@@ -7,6 +7,7 @@
 #include "foundation/state.h"
 #include "foundation/status_line.h"
 #include "foundation/text.h"
+#include "lifecycle/import/check.h"
 #include "parts/catalogue.h"
 #include "platform/ask/ask.h"
 #include "platform/files/file_set.h"
@@ -95,15 +96,20 @@ QList<DocRecord> Portable::documentsOf(const QString& session) {
 
 QList<DocKey> Portable::registeredSince(const QDateTime& begun) const {
     QList<DocKey> keys;
-    quietly([&] {
-        const auto log = OpenConnection(m_dataSet, *databaseOfAlias("LOGDB"));
-        if (!log) return;
-        auto row =
-            log->read("SELECT DISTINCT [DWGNO],[SHEETNO] FROM [" + OpenRWDBTable("LOGTBL", "LOGDB", *log) +
-                          "] WHERE [ETIME] >= ? AND [REASON] LIKE ?",
-                      {begun, registeredHere + '%'});
-        while (row.next()) keys.append({row.text(0).trimmed(), row.text(1).trimmed(), {}});
-    });
+    const auto add = [&](const QString& alias, const QString& table, const QString& condition,
+                         const database::Values& further) {
+        quietly([&] {
+            const auto there = OpenConnection(m_dataSet, *databaseOfAlias(alias));
+            if (!there) return;
+            auto row = there->read("SELECT DISTINCT [DWGNO],[SHEETNO] FROM [" +
+                                       OpenRWDBTable(table, alias, *there) + "] WHERE " + condition,
+                                   database::Values{begun} + further);
+            while (row.next()) keys.append({row.text(0).trimmed(), row.text(1).trimmed(), {}});
+        });
+    };
+    add("LOGDB", "LOGTBL", "[ETIME] >= ? AND [REASON] LIKE ?", {registeredHere + '%'});
+    add("CRVDB", "INTRANSENTRIES", "[received] >= ? AND [Actioned] <> 0 AND [action] NOT IN (?,?,?)",
+        {solutions::markUps, solutions::replace, solutions::cancel});
     return keys;
 }
 

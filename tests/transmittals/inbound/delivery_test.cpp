@@ -358,6 +358,10 @@ TEST_F(Receiving, ADocumentTakesNoFileOfItsEarlierRevisionAlongWhenItComesAsAnot
             sent = "C:\\Again\\" + name + next;
         }
         delivery.receive({sent});
+        if (!revision.isEmpty()) {
+            ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+            delivery.editSelected("ISSUE", status);
+        }
         solve(0, solution);
         EXPECT_EQ(runImport(), "1 imported, 0 failed");
         const DocRecord now = registered(name + (solution == solutions::replace ? "-A" : "-B"));
