@@ -16,5 +16,8 @@ QString siteSetting(const QString& name) {
     // A central folder that can't be read is reported by whatever needs its documents.
     if (value.isEmpty())
         quietly([&] { value = settings::iniValue(siteSettingsFile(glb_strCentralPath), "Site", name); });
-    return value.trimmed();
+    // Any program can write there, and each report has the company's name and this font: of megabytes, none
+    // would ever be finished.
+    constexpr qsizetype longest = 255;
+    return value.left(longest).trimmed();
 }

@@ -35,6 +35,10 @@ TEST(Settings, OfTheSiteAreReadWhateverTheirColumnsAre) {
     LoadServerSettings();
     EXPECT_EQ(glb_strCompany, "Hollin");
     EXPECT_EQ(report::Document().font() + report::Document().headerFont(), "GeorgiaGeorgia");
+    files::writeLines(siteSettingsFile(data.set.centralPath),
+                      {"[Site]", "ReportFont=" + QString(1'000'000, 'W')});
+    LoadServerSettings();
+    EXPECT_LT(report::Document().font().size(), 1000) << "no report would ever be finished";
     settings::setInstalled("Company", "Hollin & Marsh");
     change("SERVERSETTINGS",
            "UPDATE [SERVERSETTINGS] SET [ApprovalRequiresChange] = 'True', [InternalDocFormat] = 'HTML'");
