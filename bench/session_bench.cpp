@@ -1,7 +1,7 @@
 #include <QFile>
 
 #include "bench.h"
-#include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "lifecycle/session/check_in.h"
 #include "lifecycle/session/check_out.h"
 #include "platform/files/disk.h"

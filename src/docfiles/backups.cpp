@@ -1,6 +1,7 @@
 #include "docfiles/backups.h"
 
 #include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "docfiles/office_places.h"
 #include "docfiles/outdated_files.h"
 #include "foundation/file_helpers.h"

@@ -1,4 +1,5 @@
 #include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 
 #include <QFileInfo>
 #include <QScopeGuard>
@@ -307,8 +308,4 @@ QString GetFileBase(const QString& path) {
 
 bool fnIsFileNewer(const QString& path, const QString& other) {
     return fnFileExists(path) && (!fnFileExists(other) || files::modified(path) > files::modified(other));
-}
-
-QString localFile(const QString& name) {
-    return glb_strLocalPath.trimmed() + '\\' + name;
 }

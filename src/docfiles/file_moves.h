@@ -57,9 +57,3 @@ void TidyBoundaryRep(const QString& base);
 [[nodiscard]] QString GetFileBase(const QString& path);
 /// False when the first file is missing, else True when the other is.
 [[nodiscard]] bool fnIsFileNewer(const QString& path, const QString& other);
-
-/// A file in the workstation's folder, and the base name of the working set there.
-[[nodiscard]] QString localFile(const QString& name);
-[[nodiscard]] inline QString workingBase() {
-    return localFile("FOLIANT");
-}

@@ -4,6 +4,7 @@
 #include <QJsonObject>
 
 #include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "docfiles/session/edit_session.h"
 #include "docfiles/session/session_data_set.h"
 #include "foundation/db_access.h"

@@ -1,6 +1,7 @@
 #include "docfiles/orphans.h"
 
 #include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "docfiles/numbers.h"
 #include "foundation/paths.h"
 #include "foundation/please_wait.h"

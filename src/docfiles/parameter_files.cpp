@@ -3,7 +3,6 @@
 #include <QRegularExpression>
 
 #include "docfiles/file_moves.h"
-#include "docfiles/utilities.h"
 #include "foundation/logs.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -12,6 +11,7 @@
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/files/own_settings.h"
+#include "platform/programs/command.h"
 #include "platform/wait/wait.h"
 
 namespace {

@@ -4,6 +4,7 @@
 #include "config/state.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/item_list.h"
+#include "docfiles/local_files.h"
 #include "docfiles/services.h"
 #include "foundation/db_access.h"
 #include "foundation/doc_key.h"

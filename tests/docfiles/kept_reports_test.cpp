@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "config/state.h"
-#include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"

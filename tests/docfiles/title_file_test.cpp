@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "platform/values/values.h"
 #include "register/history.h"
 #include "support/edit_sessions.h"

@@ -5,6 +5,7 @@
 
 #include "docfiles/document_moves.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "lifecycle/access/locks.h"

@@ -10,6 +10,7 @@
 #include "docfiles/file_moves.h"
 #include "docfiles/in_use_mark.h"
 #include "docfiles/kept_reports.h"
+#include "docfiles/local_files.h"
 #include "foundation/connections.h"
 #include "foundation/paths.h"
 #include "foundation/status_line.h"

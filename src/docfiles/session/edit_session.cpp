@@ -5,6 +5,7 @@
 #include <QJsonObject>
 
 #include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "docfiles/session/session_data_set.h"
 #include "foundation/doc_key.h"
 #include "foundation/paths.h"

@@ -4,6 +4,7 @@
 #include <QJsonObject>
 
 #include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "foundation/text.h"
 
 namespace {

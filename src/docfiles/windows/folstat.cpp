@@ -10,6 +10,7 @@
 
 #include "docfiles/backups.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "foundation/logs.h"
 #include "foundation/please_wait.h"
 #include "foundation/report.h"

@@ -4,6 +4,7 @@
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "foundation/connections.h"
 #include "foundation/report.h"
 #include "foundation/state.h"

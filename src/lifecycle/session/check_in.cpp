@@ -6,6 +6,7 @@
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "docfiles/office_places.h"
 #include "docfiles/session/session_data_set.h"
 #include "foundation/db_access.h"

@@ -2,6 +2,7 @@
 
 #include "docfiles/backups.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "docfiles/office_places.h"
 #include "docfiles/session/open_editors.h"
 #include "docfiles/title_file.h"

@@ -6,6 +6,7 @@
 #include "docfiles/app_table.h"
 #include "docfiles/backups.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "docfiles/office_places.h"
 #include "docfiles/services.h"
 #include "docfiles/session/open_editors.h"

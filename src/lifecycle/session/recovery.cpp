@@ -3,6 +3,7 @@
 #include "docfiles/applications.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/in_use_mark.h"
+#include "docfiles/local_files.h"
 #include "docfiles/numbers.h"
 #include "docfiles/orphans.h"
 #include "docfiles/packages.h"

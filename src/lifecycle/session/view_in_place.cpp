@@ -6,6 +6,7 @@
 #include "docfiles/app_table.h"
 #include "docfiles/external_programs.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "docfiles/office_places.h"
 #include "docfiles/state.h"
 #include "foundation/file_helpers.h"

@@ -5,6 +5,7 @@
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "docfiles/numbers.h"
 #include "docfiles/outdated_files.h"
 #include "foundation/file_helpers.h"

@@ -3,6 +3,7 @@
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "foundation/machine.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"

@@ -8,6 +8,7 @@
 #include "docfiles/backups.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "docfiles/services.h"
 #include "docfiles/state.h"
 #include "foundation/please_wait.h"

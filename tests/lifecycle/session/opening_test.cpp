@@ -1,5 +1,7 @@
 #include "lifecycle/session/at_work.h"
 
+#include "docfiles/local_files.h"
+
 #include "desktop/leaving.h"
 
 using ask::Answer;

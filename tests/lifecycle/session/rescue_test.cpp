@@ -1,6 +1,8 @@
 #include <QProcess>
 
 #include "docfiles/session/open_editors.h"
+
+#include "docfiles/local_files.h"
 #include "lifecycle/session/at_work.h"
 
 using ask::Answer;

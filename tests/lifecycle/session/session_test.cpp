@@ -1,6 +1,8 @@
 #include <filesystem>
 
 #include "foundation/provided.h"
+
+#include "docfiles/local_files.h"
 #include "lifecycle/placed_items.h"
 #include "lifecycle/session/at_work.h"
 #include "parts/catalogue.h"

@@ -5,6 +5,7 @@
 #include <QTimer>
 
 #include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "docfiles/session/edit_session.h"
 #include "docfiles/windows/folstat.h"
 #include "lifecycle/session/open_document.h"

@@ -2,7 +2,7 @@
 #include <QTimer>
 
 #include "desktop/desk_documents.h"
-#include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "lifecycle/revising.h"
 #include "platform/files/files.h"
 #include "platform/windows/choice_box.h"

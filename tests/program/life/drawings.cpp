@@ -5,6 +5,7 @@
 #include "docfiles/applications.h"
 #include "docfiles/backups.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "docfiles/owners.h"

@@ -2,7 +2,7 @@
 
 #include <QRegularExpression>
 
-#include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "foundation/paths.h"
 #include "foundation/user.h"
 #include "lifecycle/issue/approval.h"

@@ -5,6 +5,7 @@
 #include "config/doc_value.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/incoming_files.h"
+#include "docfiles/local_files.h"
 #include "docfiles/session/edit_session.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"

@@ -1,6 +1,6 @@
 // The desktop program as a CAD application or a case system starts it: with a switch, for one job.
 
-#include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "docfiles/session/edit_session.h"
 #include "program/windows/desktop_program.h"
 #include "program/windows/office_site.h"

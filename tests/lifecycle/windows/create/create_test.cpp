@@ -8,6 +8,7 @@
 
 #include "config/windows/property_grid.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "docfiles/state.h"
 #include "lifecycle/import/check.h"
 #include "lifecycle/windows/create/frm_import_problem.h"
