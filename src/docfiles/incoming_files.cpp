@@ -266,7 +266,7 @@ void ReadDiFile(const QString& path, DocRecord& record, QStringList* unread) {
     // A project of ours may be called like his, and be kept from whoever would never find the file there
     // again.
     if (glb_ServerSettings.ProjectSecurity && !fnSafeTrim(record.PROJECT).isEmpty() &&
-        !GetProjectRights(fnSafeTrim(record.PROJECT), glb_strUserName.trimmed()).Exist)
+        !GetDocRights({}, {}, fnSafeTrim(record.PROJECT), glb_strUserName.trimmed()).Exist)
         record.PROJECT.clear();
     if (unread)
         *unread += strange;

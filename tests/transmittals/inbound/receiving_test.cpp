@@ -569,6 +569,11 @@ TEST_F(Receiving, AProjectThatOnlyItsSenderKnowsIsTheDeliverys) {
         EXPECT_EQ(staged(row).PROJECT, "BRIDGE") << project;
         RemoveProjectTrustees("READER", "SCHOOL");
     }
+    RemoveProjectTrustees("MANAGER", "BRIDGE");
+    SetProjectTrustee("READER", "P", "SCHOOL", TrusteeRights::all());
+    glb_ServerSettings.DocumentSecurity = true;
+    delivery.receive({inSchool});
+    EXPECT_EQ(staged(int(delivery.rows().size()) - 1).PROJECT, "School") << "MANAGER sees all documents";
 }
 
 TEST_F(Receiving, NoStrangeFileNameTakesADocumentsFileAway) {
