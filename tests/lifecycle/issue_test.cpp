@@ -681,10 +681,19 @@ TEST_F(Issuing, OnlyASupervisorSetsARevisionByHand) {
     EXPECT_EQ(release->number, "BR-100-P1");
     EXPECT_EQ(release->revision, 7);
 
+    DocRecord dashed = stored("BR-100-B");
+    dashed.DWGNO = "QU\u2013100\u2013B";
+    ASSERT_TRUE(fnSaveDoc(dashed, SaveMode::New));
+    person.answers = {No, No};
+    person.texts = {"D", "QU\u2013100\u2013D", "7"};  // as proposed
+    const auto ofDashed = PrepareRevision(stored(dashed.DWGNO));
+    ASSERT_TRUE(ofDashed);
+    EXPECT_EQ(ofDashed->number, "QU\u2013100\u2013D") << "it would be no revision of that drawing";
+
     logOn("ENGINEER");
     person.answers = {No, No};
     EXPECT_FALSE(PrepareRevision(stored("BR-100-B")));
-    EXPECT_EQ(person.inputs.size(), 3);
+    EXPECT_EQ(person.inputs.size(), 6);
 }
 
 TEST_F(Issuing, AFolderGoesOnWhateverLettersItsNumbersHave) {

@@ -14,9 +14,10 @@ using ask::Icon;
 
 namespace {
 
+/// A proposal stays as it is: the drawing may have been registered with longer dashes.
 std::optional<QString> answerTo(const QString& text, const QString& title, const QString& proposal) {
     const auto answer = ask::input({text, title, proposal});
-    return answer ? std::optional(numberAsTyped(*answer)) : std::nullopt;
+    return answer && *answer != proposal ? std::optional(numberAsTyped(*answer)) : answer;
 }
 
 /// Imported documents and supervisors needn't follow the register's sequence.
