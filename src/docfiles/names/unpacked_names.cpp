@@ -1,11 +1,11 @@
 #include "docfiles/names/unpacked_names.h"
-#include "docfiles/names/tidied_names.h"
 
 #include <QRegularExpression>
 #include <algorithm>
 
 #include "docfiles/known_drawings.h"
 #include "docfiles/names/received_names.h"
+#include "docfiles/names/tidied_names.h"
 #include "docfiles/names/words.h"
 #include "docfiles/numbers.h"
 #include "foundation/paths.h"

@@ -3,7 +3,7 @@
 #include "docfiles/known_drawings.h"
 #include "docfiles/numbers.h"
 #include "foundation/text.h"
-#include "lifecycle/import/named_alike.h"
+#include "lifecycle/import/similar_drawings.h"
 #include "platform/values/values.h"
 #include "register/read.h"
 #include "register/revisions.h"

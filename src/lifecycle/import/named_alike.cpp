@@ -1,17 +1,14 @@
 #include "lifecycle/import/named_alike.h"
 
-#include <QRegularExpression>
 #include <algorithm>
 
 #include "config/condition.h"
 #include "docfiles/application_papers.h"
 #include "docfiles/names/received_names.h"
 #include "docfiles/names/tidied_names.h"
-#include "docfiles/names/words.h"
 #include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
-#include "foundation/read_together.h"
 #include "foundation/report.h"
 #include "foundation/rows_of.h"
 #include "foundation/text.h"
@@ -25,34 +22,6 @@
 #include "register/read.h"
 #include "startup/access_rights.h"
 
-namespace {
-
-/// Empty when somebody has given it another number, because it is another drawing.
-QString codeOf(const DocRecord& incoming) {
-    const QString code = codeIn(incoming.SEEDFILE);
-    return fnSafeTrim(incoming.DWGNO).startsWith(code) ? code : QString();
-}
-
-}  // namespace
-
-std::optional<KnownDrawing> drawingNamedAlike(const DocRecord& incoming) {
-    const QMap<QString, KnownDrawing> ours = drawingsWithCode(codeOf(incoming), incoming, {"ARCH", "MAIN"});
-    const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)), title = titleIn(name);
-    if (ours.contains(title)) return ours[title];
-    if (nameWithoutRevision(name) == name || isOneOfSeveral(title)) return {};
-    // "A-101 Ground floor Rev A" is one of several drawings, and A-101 Rev A another one.
-    const auto comesBeside = [&](const QString& its) {
-        return isOneOfSeveral(its) && values::same(ours[its].legend, fnSafeTrim(incoming.REVDESCRIPTION));
-    };
-    if (title.isEmpty())
-        return ours.size() == 1 && !comesBeside(ours.firstKey()) ? std::optional(ours.first()) : std::nullopt;
-    // "A-101 Door schedule Rev B" comes with A-101 Rev B, and doesn't follow it.
-    const auto untitled = ours.find({});
-    const bool follows =
-        untitled != ours.end() && !values::same(untitled->legend, fnSafeTrim(incoming.REVDESCRIPTION));
-    return follows ? std::optional(*untitled) : std::nullopt;
-}
-
 QString mayBeRevisionOf(const DocRecord& ours) {
     return "May be a revision of " + sheetName(ours);
 }
@@ -60,7 +29,7 @@ QString mayBeRevisionOf(const DocRecord& ours) {
 namespace {
 
 Likeness likenessByName(const DocRecord& incoming) {
-    QMap<QString, KnownDrawing> alike = drawingsWithCode(codeOf(incoming), incoming, {"MAIN"});
+    QMap<QString, KnownDrawing> alike = drawingsWithCode(incoming, {"MAIN"});
     const QString title = titleIn(incoming.SEEDFILE);
     alike.removeIf([&](const auto& ours) { return areOthers(title, ours.key()); });
     // Several reports may have the code of one job, and a copy with remarks that of its drawing.

@@ -1,14 +1,11 @@
 #pragma once
 
-#include "docfiles/known_drawings.h"
+#include <optional>
+
 #include "foundation/doc_key.h"
 #include "register/doc_record.h"
 
 /// Senders don't always name a drawing alike.
-
-/// Ours that a received file is a revision of under another name: once something came as "A-101_B_Roof", so
-/// are "A-101_Roof", "A-101 Roof Rev C" and "A-101_D". "A-101_Cover letter" is a document of its own.
-[[nodiscard]] std::optional<KnownDrawing> drawingNamedAlike(const DocRecord& incoming);
 
 [[nodiscard]] QString mayBeRevisionOf(const DocRecord& ours);
 struct Likeness {

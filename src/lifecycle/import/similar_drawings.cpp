@@ -80,8 +80,13 @@ QList<TableQuestion> questionsFor(const QString& name, const QStringList& parts)
 
 }  // namespace
 
-QMap<QString, KnownDrawing> drawingsWithCode(const QString& code, const DocRecord& incoming,
-                                             const QStringList& registers) {
+QString codeOf(const DocRecord& incoming) {
+    const QString code = codeIn(incoming.SEEDFILE);
+    return fnSafeTrim(incoming.DWGNO).startsWith(code) ? code : QString();
+}
+
+QMap<QString, KnownDrawing> drawingsWithCode(const DocRecord& incoming, const QStringList& registers) {
+    const QString code = codeOf(incoming);
     if (code.isEmpty()) return {};
     const Condition begins =
         columnBeginsWith("DWGNO", code) && columnIsOneOf("SHEETNO", formsOfSheet(incoming.SHEETNO));
@@ -103,6 +108,24 @@ QMap<QString, KnownDrawing> drawingsWithCode(const QString& code, const DocRecor
         drawings.insert(titleIn(isNamedSo ? file : withoutLegend(ours.number, ours.legend) + '.'), ours);
     }
     return drawings;
+}
+
+std::optional<KnownDrawing> drawingNamedAlike(const DocRecord& incoming) {
+    const QMap<QString, KnownDrawing> ours = drawingsWithCode(incoming, {"ARCH", "MAIN"});
+    const QString name = GetFileNameOfPath(fnSafeTrim(incoming.SEEDFILE)), title = titleIn(name);
+    if (ours.contains(title)) return ours[title];
+    if (nameWithoutRevision(name) == name || isOneOfSeveral(title)) return {};
+    // "A-101 Ground floor Rev A" is one of several drawings, and A-101 Rev A another one.
+    const auto comesBeside = [&](const QString& its) {
+        return isOneOfSeveral(its) && values::same(ours[its].legend, fnSafeTrim(incoming.REVDESCRIPTION));
+    };
+    if (title.isEmpty())
+        return ours.size() == 1 && !comesBeside(ours.firstKey()) ? std::optional(ours.first()) : std::nullopt;
+    // "A-101 Door schedule Rev B" comes with A-101 Rev B, and doesn't follow it.
+    const auto untitled = ours.find({});
+    const bool follows =
+        untitled != ours.end() && !values::same(untitled->legend, fnSafeTrim(incoming.REVDESCRIPTION));
+    return follows ? std::optional(*untitled) : std::nullopt;
 }
 
 std::optional<KnownDrawing> drawingLike(const DocRecord& incoming) {
