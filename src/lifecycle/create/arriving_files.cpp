@@ -194,8 +194,13 @@ bool staysBeside(const DocRecord& document, const DocRecord& incoming) {
     const QString there = fnSafeTrim(document.FILEDESC) + GetExtension(incoming.SEEDFILE);
     // What was sent for comment may have been corrected before it was issued.
     const bool isSameState = isIssued(document) == isIssued(incoming) && !tellsNoRevision(incoming);
+    // No plot shows what was drawn on a later day. Everybody would see it in the corrected drawing's place.
+    const auto dayOf = [](const QString& file) { return files::modified(file).date(); };
+    const bool isEarlierPlot = values::same(fnSafeTrim(document.EXT), u".PDF") &&
+                               dayOf(fnSafeTrim(document.DWGFILE)) < dayOf(incoming.SEEDFILE);
     return isOtherForm(document, incoming) &&
-           (isCopyOf(incoming.SEEDFILE, there) || (isSameState && isOtherTypeOf(document, incoming)));
+           (isCopyOf(incoming.SEEDFILE, there) ||
+            (isSameState && !isEarlierPlot && isOtherTypeOf(document, incoming)));
 }
 
 bool mayBeOursReturned(const QString& file, const DocRecord& document) {

@@ -390,6 +390,28 @@ TEST_F(Receiving, ADrawingsPlotIsAnEarlierOneThoughTheDeliveryHasBroughtAnothers
     EXPECT_TRUE(plotOf(registered("H-1-A").DWGFILE).isEarlier);
 }
 
+TEST_F(Receiving, ADraftsPlotIsAnEarlierOneWhenItsDrawingWasCorrectedLater) {
+    const auto receiveDraft = [&](const QString& path) {
+        delivery.receive({path});
+        ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+        delivery.editSelected("ISSUE", "60%-COMPLETE");
+    };
+    const QString plot = file("N-1_01_A.PDF");
+    QFile plotted(files::native(plot));
+    ASSERT_TRUE(plotted.open(QFile::ReadWrite));
+    ASSERT_TRUE(plotted.setFileTime(QDateTime::currentDateTime().addDays(-7), QFile::FileModificationTime));
+    plotted.close();
+    receiveDraft(plot);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    files::remove(plot);
+    ASSERT_TRUE(delivery.fnCreateInboundTransmittal("O'Neill Steel"));
+    receiveDraft(file("N-1_01_A.DWG"));
+    solve(0, solutions::replace);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    const Plot shown = plotOf(registered("N-1-A").DWGFILE);
+    EXPECT_TRUE(shown.path.isEmpty() || shown.isEarlier) << "everybody sees the drawing as it was last week";
+}
+
 TEST_F(Receiving, ADrawingLeavesThePlaceBesideItsNewPdfWhateverPaperSizeItHas) {
     const auto receiveFile = [&](const QString& name, const QString& content, const QString& solution) {
         ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
