@@ -82,6 +82,10 @@ bool recycle(const DocRecord& change, const DocRecord& registered, const std::fu
     return true;
 }
 
+bool isRevisionOf(const Original& original) {
+    return !original.document.DWGNO.isEmpty() && !original.makerJoins;
+}
+
 void goOnFromArchivedList(const DocRecord& archived, const DocRecord& made) {
     if (!glb_ServerSettings.PartsEnabled || !isInRegister(made, u"MAIN")) return;
     // One that was moved there alone has left its list in the parts database.
@@ -112,8 +116,12 @@ void takeOverTrustees(const Original& original, const DocRecord& made) {
                      original.makerJoins ? glb_strUserName.trimmed() : QString());
 }
 
+QStringList databasesToSucceed(const Original& original) {
+    return isRevisionOf(original) ? partsDatabase() : QStringList();
+}
+
 void succeedArchived(const Original& original, const DocRecord& made) {
-    if (original.document.DWGNO.isEmpty() || original.makerJoins) return;
+    if (!isRevisionOf(original)) return;
     auto before = lastInForce(made);
     // The number of an old document may not tell that.
     if (!before) before = findDocument(original.document.DWGNO, original.document.SHEETNO, "ARCH");
@@ -136,7 +144,7 @@ void awaitChange(const DocRecord& change) {
 std::optional<DocRecord> revisionBefore(const std::optional<Predecessor>& predecessor,
                                         const Original& original) {
     if (predecessor) return predecessor->document;
-    if (original.document.DWGNO.isEmpty() || original.makerJoins) return {};
+    if (!isRevisionOf(original)) return {};
     return findDocument(original.document.DWGNO, original.document.SHEETNO, original.document.DBSOURCE);
 }
 

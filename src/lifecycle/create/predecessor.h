@@ -36,6 +36,8 @@ void takeOverTrustees(const Original& original, const DocRecord& made);
 /// on its history and parts list, and to one that is in force what belongs to the drawing. With a
 /// predecessor, that does so.
 void succeedArchived(const Original& original, const DocRecord& made);
+/// What that changes beside the registers, for the transaction. Nobody else waits for who has the parts open.
+[[nodiscard]] QStringList databasesToSucceed(const Original& original);
 
 /// Inside the transaction that adds a revision under change, which was made elsewhere: the one that it is to
 /// replace stays in force until then, and can't be released again.

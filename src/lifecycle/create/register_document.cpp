@@ -184,7 +184,7 @@ void takeOverFromApplication(const DocRecord& record, const RegisterOptions& opt
 
 void addRows(DocRecord& record, const RegisterOptions& options) {
     const bool archived = record.DBSOURCE == u"ARCH";
-    JointTransaction whole({.before = archived ? QStringList("MAIN") : partsDatabase(),
+    JointTransaction whole({.before = archived ? QStringList("MAIN") : databasesToSucceed(options.original),
                             .deciding = archived ? "ARCH" : "MAIN",
                             .made = GetDocKey(record)});
     requirePlaceInForce(record);

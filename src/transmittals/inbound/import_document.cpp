@@ -148,8 +148,9 @@ bool placeAndInsert(ImportPlan& plan, const ImportFileRecord& entry) {
     const auto add = [&] { insertRows(plan, entry); };
     if (!plan.predecessor) {
         const auto number = lockRevisions(record);
-        JointTransaction whole(
-            {.before = partsDatabase(), .deciding = record.DBSOURCE, .made = GetDocKey(record)});
+        JointTransaction whole({.before = databasesToSucceed(plan.original),
+                                .deciding = record.DBSOURCE,
+                                .made = GetDocKey(record)});
         requirePlaceInForce(record);
         add();
         whole.commit();

@@ -9,9 +9,11 @@
 #include "docfiles/numbers.h"
 #include "docfiles/office_places.h"
 #include "docfiles/outdated_files.h"
+#include "foundation/connections.h"
 #include "foundation/paths.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
+#include "lifecycle/create/register_document.h"
 #include "lifecycle/import/check.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
@@ -866,6 +868,22 @@ TEST_F(Receiving, ANextRevisionGoesOnWithThePartsListThatOnlyTheArchiveHas) {
     delivery.receive({file("N-1_01_C.PDF")});
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(parts("N-1-C"), 1);
+}
+
+TEST_F(Receiving, NewDocumentsWaitForNobodyWhoChangesTheParts) {
+    glb_ServerSettings.PartsEnabled = true;
+    database::Connection tool(database::Kind::File);
+    tool.open(databaseFile(LogicalDb::Parts));
+    tool.execute("BEGIN IMMEDIATE");
+    delivery.receive({file("N-1_01_A.PDF")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    DocRecord typed{.DWGNO = "N-2-A",
+                    .EXT = ".PDF",
+                    .REVDESCRIPTION = "A",
+                    .SHEETNO = "01",
+                    .PROJECT = "BRIDGE",
+                    .SEEDFILE = file("Begun.PDF")};
+    EXPECT_TRUE(subRegisterDoc(typed));
 }
 
 TEST_F(Receiving, OfTwoRevisionsInOneDeliveryOnlyOneGetsInForce) {
