@@ -393,13 +393,13 @@ bool subSetPrivacy(PublishScope scope, bool allow) {
     return true;
 }
 
-void subPublishDocs(PublishScope scope, bool unpublish) {
-    if (refused(objectionToPublishing(scope, unpublish))) return;
+bool subPublishDocs(PublishScope scope, bool unpublish) {
+    if (refused(objectionToPublishing(scope, unpublish))) return false;
     DocRecord holder = glb_CurrentDoc;
     if (unpublish && scope == PublishScope::Folder && !attempt("subPublishDocs:", [&] {
             holder = holderOfFolder("Take the whole application off the web site ?");
         }))
-        return;
+        return false;
     // Letters go where their folder does. An overview may hold two forms, with a folder each, and what is
     // published with it would be found by nobody who withdraws the form.
     const bool isOverview = isApplicationOverview(holder);
@@ -425,5 +425,6 @@ void subPublishDocs(PublishScope scope, bool unpublish) {
     };
     const bool done = forEachDocument("subPublishDocs:", scope,
                                       unpublish ? Purpose::Withdraw : Purpose::Publish, holder, request);
-    showStatus(done ? "Finished Preparing Documents for Publishing" : "");
+    showStatus("");
+    return done;
 }

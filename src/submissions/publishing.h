@@ -35,4 +35,5 @@ enum class PublishScope {
 };
 /// Marks or unmarks the documents. False when the user may not.
 bool subSetPrivacy(PublishScope scope, bool allow);
-void subPublishDocs(PublishScope scope, bool unpublish);
+/// Asks the submission server. False when that could be done for none of them.
+bool subPublishDocs(PublishScope scope, bool unpublish);

@@ -199,14 +199,21 @@ void addPublishCommands(Folfound& desktop) {
     for (const auto& entry : menus) {
         const QString& menu = entry.first;
         const PublishScope scope = entry.second;
-        add(menu + "Publish", scope, [scope] { subPublishDocs(scope, false); });
-        add(menu + "UnPublish", scope, [scope] { subPublishDocs(scope, true); });
+        const auto refresh = [&desktop, scope] {
+            if (scope == PublishScope::Single) return RefreshDesktopRow(DocRecord(glb_CurrentDoc));
+            desktop.desk().RefreshDeskEntries();
+            desktop.context().document.show(DocRecord(glb_CurrentDoc));
+        };
+        for (const bool unpublish : {false, true})
+            add(menu + (unpublish ? "UnPublish" : "Publish"), scope, [refresh, scope, unpublish] {
+                if (!subPublishDocs(scope, unpublish)) return;
+                refresh();  // an earlier request may have failed
+                showStatus("Finished Preparing Documents for Publishing");
+            });
         if (scope == PublishScope::Single) continue;
         for (const bool allow : {true, false})
-            add(menu + (allow ? "PrivateTag" : "PrivateTagPrevent"), scope, [&desktop, scope, allow] {
-                if (!subSetPrivacy(scope, allow)) return;
-                desktop.desk().RefreshDeskEntries();
-                desktop.context().document.show(DocRecord(glb_CurrentDoc));
+            add(menu + (allow ? "PrivateTag" : "PrivateTagPrevent"), scope, [refresh, scope, allow] {
+                if (subSetPrivacy(scope, allow)) refresh();
             });
     }
     desk::Rule tick = desk::rules::allowPublish;

@@ -129,6 +129,14 @@ TEST_F(SubmissionsDesktop, PublishesAFolderWithTheReferenceOfItsForm) {
     change("PublishRequest", "MAIN", "UPDATE @ SET [FAILED] = -1 WHERE [DWGNO] = 'SUB1-0012-1/A'");
     selectDocument("SUB1-0012-1/A");
     EXPECT_TRUE(message.text().contains("could not take")) << message.text().toStdString();
+
+    // It is asked again.
+    choose("mnuDocPublishSingleUnPublish");
+    EXPECT_EQ(listed(), "SUB1-0012-1/A Yes; SUB1-1-1/A Failed");
+    EXPECT_EQ(message.text(), "Finished Preparing Documents for Publishing");
+    SubSelectAllDeskDocs();
+    choose("mnuDocPublishSelectedUnPublish");
+    EXPECT_EQ(listed(), "SUB1-0012-1/A Yes; SUB1-1-1/A No");
 }
 
 TEST_F(SubmissionsDesktop, PublishesWithItsFolderNothingThatWasTakenOffByItself) {
