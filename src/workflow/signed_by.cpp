@@ -38,10 +38,12 @@ namespace {
 
 /// When its first signature was given; nothing before that.
 std::optional<QDateTime> signedSince(const WorkflowDocRecord& note) {
+    const QList<WorkflowEntryRecord> entries = vmReadWorkFlowEntries(note.DocId);
+    if (entries.isEmpty() && note.Complete) return note.DateSubMit;
     std::optional<QDateTime> first;
-    for (const WorkflowEntryRecord& entry : vmReadWorkFlowEntries(note.DocId))
+    for (const WorkflowEntryRecord& entry : entries)
         if (entry.isSigned() && (!first || entry.SignDate < *first)) first = entry.SignDate;
-    return first || !note.Complete ? first : note.DateSubMit;
+    return first;
 }
 
 /// Of the document's notes, without one of them. Without a number when there is none.

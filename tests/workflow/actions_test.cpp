@@ -558,6 +558,17 @@ TEST_F(Notes, ThatNobodyHasSignedHideNoSignatureOnWhatIsIssued) {
     EXPECT_EQ(titleValue(workflowTitleLines(document("BR-300-A"), true), "WFBYLAST"), "MANAGER");
 }
 
+TEST_F(Notes, ThatNobodyHasSignedTakeNoDocumentFromTheOneThatSignsIt) {
+    QString other = subCreateWorkFlowDoc(document("BR-300-A")).DocId;
+    signAs("READER", "IN1", 0);
+    for (int time = 0; time < 2; ++time) {
+        ASSERT_TRUE(Reject(note(other), 0, "No"));
+        other = Resubmit(note(other), "Better").value().raised->doc.DocId;
+    }
+    ASSERT_TRUE(deleteNote(note(other)));
+    EXPECT_EQ(holderOf(document("BR-300-A")), "IN1");
+}
+
 TEST_F(Notes, AreFoundByEachCriterion) {
     const QDateTime old = clocks::now().addDays(-40);
     vmSaveWorkFlowDoc({.DocId = "CR7",
