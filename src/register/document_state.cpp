@@ -98,12 +98,15 @@ QString sheetName(const DocRecord& document) {
 
 QString objectionToAnother(const DocRecord& read, const DocRecord& now) {
     const QString before = fnSafeTrim(read.TITLE), title = fnSafeTrim(now.TITLE);
-    // People correct a title, but nobody registers a document a second time. All that has come with one
-    // delivery may have the same day, or no title of its own. Where a colleague has put another file in its
-    // place and corrected its title, too, nothing tells that from another document.
-    const bool hasDate = read.DATE == now.DATE,
-               hasOrigin = fnSafeTrim(read.SEEDFILE) == fnSafeTrim(now.SEEDFILE);
-    if ((hasDate && hasOrigin) || ((hasDate || hasOrigin) && values::same(before, title))) return {};
+    const auto isAlike = [&] {
+        // People correct a title, but nobody registers a document a second time. All that has come with one
+        // delivery may have the same day, or no title of its own.
+        const bool hasDate = read.DATE == now.DATE,
+                   hasOrigin = fnSafeTrim(read.SEEDFILE) == fnSafeTrim(now.SEEDFILE);
+        return (hasDate && hasOrigin) || ((hasDate || hasOrigin) && values::same(before, title));
+    };
+    const bool areMarked = read.UI != 0 && now.UI != 0;
+    if (areMarked ? read.UI == now.UI : isAlike()) return {};
     return sheetName(now) + " is another document now: " + title + "\r\nThe one that was shown, " + before +
            ", has been replaced, deleted or renumbered meanwhile";
 }

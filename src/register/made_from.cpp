@@ -1,5 +1,8 @@
 #include "register/made_from.h"
 
+#include <QRandomGenerator>
+#include <limits>
+
 #include "foundation/user.h"
 #include "platform/clock/clock.h"
 #include "platform/values/values.h"
@@ -29,7 +32,7 @@ constexpr Member members[] = {
     {u"ARCHIVE", New, New, New},
     {u"TMPOS", New, New, New},
     // What describes it.
-    {u"UI", Kept, Kept, New},
+    {u"UI", New, New, New},
     {u"TITLE", Kept, Kept, Kept},
     {u"PARTNO", Kept, Kept, Kept},
     {u"NOTES", Kept, Kept, Kept},
@@ -118,6 +121,10 @@ DocRecord madeFrom(const DocRecord& original, MadeAs how) {
         for (const Text place : {&DocRecord::ONLINE, &DocRecord::LOCATION, &DocRecord::LOCATIONNOTE})
             made.*place = original.*place;
     return made;
+}
+
+void markAsNew(DocRecord& made) {
+    made.UI = qint16(QRandomGenerator::global()->bounded(1, std::numeric_limits<qint16>::max()));
 }
 
 QString statusOnArrival(const QString& elsewhere) {

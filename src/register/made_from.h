@@ -11,6 +11,10 @@ enum class MadeAs {
 };
 [[nodiscard]] DocRecord madeFrom(const DocRecord& original, MadeAs how);
 
+/// For whoever registers a document. By the mark, its UI, it is told from the next one of its number,
+/// whatever people change. Rows of other programs and earlier versions have none.
+void markAsNew(DocRecord& made);
+
 /// The status with which a document arrives here that had another one elsewhere: nobody here has signed it or
 /// makes its next revision.
 [[nodiscard]] QString statusOnArrival(const QString& elsewhere);

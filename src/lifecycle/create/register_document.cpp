@@ -35,6 +35,7 @@
 #include "register/exchange_file.h"
 #include "register/folders.h"
 #include "register/history.h"
+#include "register/made_from.h"
 #include "register/read.h"
 #include "register/save.h"
 #include "register/state.h"
@@ -263,6 +264,7 @@ bool store(DocRecord& record, const RegisterOptions& options) {
         *text = fnSafeTrim(*text);
     record.DBSOURCE = registerKey(record.DBSOURCE);
     if (values::isUnset(record.DATE)) record.DATE = clocks::now();
+    markAsNew(record);
     nameIssuer(record);
     if (options.own && glb_ServerSettings.Owners) record.CHECKED = glb_strUserName.trimmed().toUpper();
 

@@ -71,6 +71,7 @@ std::optional<DocRecord> successorOf(const DocRecord& old, const Release& releas
     next.REV = release.revision;
     next.TMPOS = fnSafeTrim(old.DWGNO);
     next.ISSUE = "RELEASED_FOR_CHANGE";
+    markAsNew(next);
     if (!release.drawnBy.trimmed().isEmpty()) next.DRAWNBY = release.drawnBy.trimmed();
     if (glb_ServerSettings.MapDwgToPartno && !fnSafeTrim(old.PARTNO).isEmpty()) next.PARTNO = release.number;
 

@@ -32,6 +32,7 @@
 #include "register/document_state.h"
 #include "register/folders.h"
 #include "register/history.h"
+#include "register/made_from.h"
 #include "register/read.h"
 #include "register/trustees.h"
 #include "transmittals/inbound/records.h"
@@ -193,6 +194,7 @@ bool registerPlanned(ImportPlan& plan, const ImportFileRecord& entry) {
     // On a portable data set a revision stays in the session of the one before it.
     if (!isCopiedOut(record)) record.ONLINE = "ONLINE";
     record.USE = "NO";
+    markAsNew(record);
     nameIssuer(record);
     makeProjectFolder(folder);
     setFileBase(record, files::inside(folder, record.DRGNO));

@@ -111,6 +111,7 @@ std::string textOf(const QList<DocRecord>& documents) {
         // A received file may have told its own date, which is by this computer's clock.
         for (QDateTime* date : {&one.DATE, &one.ISSDATE})
             if (qAbs(date->daysTo(QDateTime::currentDateTime())) <= 1) *date = {};
+        one.UI = 0;  // drawn at random
         lines += sheetName(one);
         for (const DocField& field : docFields())
             lines.last() += ", " + field.name.toString() + ' ' + field.value(one).toString();

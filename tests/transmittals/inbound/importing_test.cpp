@@ -24,6 +24,7 @@
 #include "platform/files/file_set.h"
 #include "platform/files/own_places.h"
 #include "register/distribution.h"
+#include "register/document_state.h"
 #include "register/folders.h"
 #include "register/history.h"
 #include "register/read.h"
@@ -884,6 +885,30 @@ TEST_F(Receiving, NewDocumentsWaitForNobodyWhoChangesTheParts) {
                     .PROJECT = "BRIDGE",
                     .SEEDFILE = file("Begun.PDF")};
     EXPECT_TRUE(subRegisterDoc(typed));
+}
+
+TEST_F(Receiving, ADocumentIsKnownAgainWhateverAColleagueHasCorrected) {
+    const auto receive = [&](const QString& place, const QString& title, const QString& solution = {}) {
+        files::createFolder(place);
+        files::write(place + "N-1_01_A.PDF", title.toUtf8());
+        delivery.receive({place + "N-1_01_A.PDF"});
+        ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+        delivery.editSelected("TITLE", title);
+        delivery.editSelected("ISSUE", "REGISTERED");
+        if (!solution.isEmpty()) solve(0, solution);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed") << told().toStdString();
+    };
+    receive("C:\\In\\", "Roof");
+    const DocRecord shown = registered("N-1-A");
+    receive("C:\\In\\Corrected\\", "Roof, east wing", solutions::replace);
+    const DocRecord corrected = registered("N-1-A");
+    EXPECT_EQ(corrected.TITLE, "Roof, east wing");
+    EXPECT_EQ(objectionToAnother(shown, corrected), "");
+
+    // The next one may be like it in all that people see.
+    ASSERT_TRUE(SendToRecycle(corrected));
+    receive("C:\\In\\", "Roof");
+    EXPECT_TRUE(objectionToAnother(shown, registered("N-1-A")).contains("is another document now"));
 }
 
 TEST_F(Receiving, OfTwoRevisionsInOneDeliveryOnlyOneGetsInForce) {
