@@ -213,6 +213,7 @@ private:
         }
         withhold(m_result, *m_existing, latest, m_isEarlier);
         tellWhatReplacingLeaves(m_result, *m_existing, m_incoming);
+        tellThatDraftIsThere(m_result, *m_existing, m_incoming);
         tellThatItWasSent(m_result, *m_existing, m_incoming.SEEDFILE);
         tellWhatIsReplaced(m_result, *m_existing, m_incoming);
         tellWhatHasCome(m_result, m_isEarlier && !m_isOlder ? latest : *m_existing, m_incoming.SEEDFILE);

@@ -267,6 +267,19 @@ void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target, const Doc
             (staysBeside(target, incoming) ? ", and leaves the " + ours + " beside that." : QString('.'));
 }
 
+void tellThatDraftIsThere(ImportStatus& status, const DocRecord& draft, const DocRecord& incoming) {
+    // It may have come again to be issued, or with markups.
+    const auto isThere = [&](const QString& file) {
+        return !isWorthTelling(file) || isCopyOf(file, fnSafeTrim(draft.FILEDESC) + GetExtension(file));
+    };
+    if (isIssued(incoming) || !status.solutions.contains(solutions::replace) ||
+        !isCopyOf(incoming.SEEDFILE, fnSafeTrim(draft.FILEDESC) + GetExtension(incoming.SEEDFILE)) ||
+        !std::ranges::all_of(files::set(RemoveExtension(incoming.SEEDFILE)).mid(0, mostBeside), isThere))
+        return;
+    warn(status, "Has come already", solutions::cancel,
+         "There is nothing to import: " + sheetName(draft) + " has this very file.");
+}
+
 void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QString& file) {
     const QString extension = GetExtension(file);
     if (status.solutions.contains(solutions::replace) || !isInRegister(existing, u"MAIN") ||

@@ -54,6 +54,7 @@ void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target, const Doc
 
 /// Senders send a file again, or each drawing as two files of one name, which are kept together. Nobody
 /// should make another revision or sheet of what the document has. A draft may come again to be issued.
+void tellThatDraftIsThere(ImportStatus& status, const DocRecord& draft, const DocRecord& incoming);
 void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QString& file);
 
 /// Nor should a drawing become another revision by the .PDF of it that comes later.

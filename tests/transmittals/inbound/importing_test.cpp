@@ -887,6 +887,21 @@ TEST_F(Receiving, NewDocumentsWaitForNobodyWhoChangesTheParts) {
     EXPECT_TRUE(subRegisterDoc(typed));
 }
 
+TEST_F(Receiving, ADraftThatAColleagueHasTakenInIsNoNewerOne) {
+    const QString draft = file("N-1_01_A.PDF");
+    const auto listedAs = [&](const QString& status) {
+        EXPECT_TRUE(delivery.SelectInXmitDocRow(0));
+        delivery.editSelected("ISSUE", status);
+        return delivery.rows()[0].COMMENTS.section('\r', 0, 0);
+    };
+    delivery.receive({draft});
+    EXPECT_EQ(listedAs("REGISTERED"), isNew);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    delivery.receive({draft});
+    EXPECT_EQ(listedAs("REGISTERED"), "Has come already");
+    EXPECT_EQ(listedAs("ISSUED"), "Document Exists (Non-Issued)") << "it can be issued with that";
+}
+
 TEST_F(Receiving, ADocumentIsKnownAgainWhateverAColleagueHasCorrected) {
     const auto receive = [&](const QString& place, const QString& title, const QString& solution = {}) {
         files::createFolder(place);
