@@ -134,7 +134,10 @@ void withdraw(Office& office) {
             office.published.remove(one.paper.text());
             if (isAlone && isAsked) office.takenOff += one.paper.text();
             // With the whole application, its form isn't put aside any more.
-            if (!isAlone && one == selected) office.takenOff.remove(one.paper.text());
+            const bool isWhole = paper.isForm() || paper.isOverview()
+                                     ? one == selected
+                                     : one.paper.isForm() && one.paper.application == paper.application;
+            if (!isAlone && isWhole) office.takenOff.remove(one.paper.text());
         } else if (office.published.contains(one.paper.text()) &&
                    !office.officer.wasTold("somebody with other rights") &&
                    !office.officer.wasTold("do not have the rights"))

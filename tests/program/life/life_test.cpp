@@ -127,8 +127,9 @@ void playOnBothKinds(quint64 seed, int& steps) {
     history.onServer = false;
     same.onServer = true;
     Playing onFiles = play(history), onServer = play(same);
-    // This is told once in a program's run, and both are played in one.
-    static const QRegularExpression once("\\n[^\\n]* its parts list stays as it is[^\\n]*");
+    // This is told once in a program's run, and both are played in one, a minute apart.
+    static const QRegularExpression once(
+        "\\n[^\\n]* its parts list stays as it is[^\\n]*|(?<=\\d{4}) \\d\\d:\\d\\d");
     for (Playing* one : {&onFiles, &onServer}) one->story.remove(once);
     steps += onFiles.played;
     EXPECT_EQ(onFiles.story.toStdString(), onServer.story.toStdString()) << "Seed " << seed;
