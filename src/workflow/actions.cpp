@@ -169,7 +169,7 @@ Stored SignOff(const WorkflowNote& shown, int entry, const QString& comment, Act
     if (allowed && refused(objectionToSigning(shown))) return {};
     return apply("SignOff", shown, allowed, [&] {
         return signedOff(shown, entry, signature(comment, acting),
-                         stateOf(shown.entries[entry], vmReadWorkFlowPath(shown.doc.WorkPath)),
+                         stateOf(shown, entry, vmReadWorkFlowPath(shown.doc.WorkPath)),
                          raisesChangeNote(shown, entry) ? nextNoteNumber(changeNote) : QString());
     });
 }

@@ -88,14 +88,19 @@ bool mayChangeWaiting(const WorkflowDocRecord& doc) {
     return !doc.Complete && !doc.Waiting.isEmpty() && maySeeTo(doc);
 }
 
-WorkflowStateRecord stateOf(const WorkflowEntryRecord& entry, const QList<WorkflowStateRecord>& path) {
+WorkflowStateRecord stateOf(const WorkflowNote& note, int entry, const QList<WorkflowStateRecord>& path) {
+    const WorkflowEntryRecord& one = note.entries[entry];
     // The path may have got or lost a state before it. Two may have one name.
-    WorkflowStateRecord found;
-    for (const WorkflowStateRecord& state : path)
-        if (values::same(state.StateName, entry.StateName) &&
-            (found.Name.isEmpty() || state.StatePos == entry.Position))
-            found = state;
-    return found;
+    WorkflowStateRecord found, renamed;
+    for (const WorkflowStateRecord& state : path) {
+        const auto isOf = [&](const WorkflowEntryRecord& some) {
+            return values::same(some.StateName, state.StateName);
+        };
+        const bool isInItsPlace = state.StatePos == one.Position;
+        if (isOf(one) && (found.Name.isEmpty() || isInItsPlace)) found = state;
+        if (isInItsPlace && std::ranges::none_of(note.entries, isOf)) renamed = state;
+    }
+    return found.Name.isEmpty() ? renamed : found;
 }
 
 bool raisesChangeNote(const WorkflowNote& note, int entry) {

@@ -57,7 +57,7 @@ struct Signature {
 [[nodiscard]] int reasonWidth(const WorkflowEntryRecord& entry, Acting acting);
 
 /// The state of a path that an entry was made from; an ordinary one when the path has lost it since.
-[[nodiscard]] WorkflowStateRecord stateOf(const WorkflowEntryRecord& entry,
+[[nodiscard]] WorkflowStateRecord stateOf(const WorkflowNote& note, int entry,
                                           const QList<WorkflowStateRecord>& path);
 /// Whether signing this entry raises a change note, which needs a number.
 [[nodiscard]] bool raisesChangeNote(const WorkflowNote& note, int entry);

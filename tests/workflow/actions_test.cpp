@@ -422,6 +422,18 @@ TEST_F(Notes, PublishAtTheSameStateAlsoWhenTheirPathHasLostOneBefore) {
     EXPECT_TRUE(SignOff(note("IN1"), 2, {}).value().has(Effect::Publish));
 }
 
+TEST_F(Notes, PublishAtAStateThatWasRenamedWhileTheyWaited) {
+    execute("UPDATE [WORKFLOWPATHS] SET [Notify] = '[PUBLISH]' WHERE [StateName] = 'Checking'");
+    signAs("READER", "IN1", 0);
+    execute("UPDATE [WORKFLOWPATHS] SET [StateName] = 'Check' WHERE [StateName] = 'Checking'");
+    QList<WorkflowStateRecord> path = vmReadWorkFlowPath("Issue");
+    path.removeAt(1);
+    path[1].StatePos = 2;
+    EXPECT_EQ(stateOf(note("IN1"), 1, path).StateName, "") << "that is the approval's, which has moved up";
+    logOn("ENGINEER");
+    EXPECT_TRUE(SignOff(note("IN1"), 1, {}).value().has(Effect::Publish));
+}
+
 TEST_F(Notes, OnALighterPathSignNoDocumentOfAnother) {
     execute("INSERT INTO [WORKFLOWS] ([NAME],[Prepath]) VALUES ('Sketches','Light')");
     execute("INSERT INTO [WORKFLOWPATHS] ([NAME],[StatePos],[StateName]) VALUES ('Light',1,?)",

@@ -56,15 +56,16 @@ void StateGrid::subDisplayStates(const QList<WorkflowStateRecord>& path) {
     clearRows();
     const WorkflowNote& note = m_context.note;
     const auto current = currentEntry(note);
-    for (const WorkflowEntryRecord& entry : note.entries) {
-        const WorkflowStateRecord state = stateOf(entry, path);
+    for (int at = 0; at < note.entries.size(); ++at) {
+        const WorkflowEntryRecord& entry = note.entries[at];
+        const WorkflowStateRecord state = stateOf(note, at, path);
         const int row = addRow(
             QStringList{QString::number(entry.Position), entry.StateName, entry.SignBy,
                         entry.SignByType == u"[FAILED]" ? QString("[EXTERNAL]") : entry.SignByType,
                         values::isUnset(entry.SignDate) ? QString("Not Signed")
                                                         : values::format(entry.SignDate, u"dd/mm/yyyy"),
                         signedText(entry), entry.Comment, values::text(state.AutoUpstate), state.Notify});
-        const bool isCurrent = current == row - firstRow();
+        const bool isCurrent = current == at;
         if (isCurrent || note.doc.isIn(entry.StateName)) setTextColour({row, Number, Comment}, Qt::blue);
         setBold(row, isCurrent);
         if (isCurrent) setCurrentCell(row, SignedCell);
@@ -87,7 +88,7 @@ void StateGrid::signOff(Acting acting) {
          true,
          {},
          "No Comment"});
-    if (!stateOf(shown.entries[entry], m_path).AutoUpstate)
+    if (!stateOf(shown, entry, m_path).AutoUpstate)
         ask::message(
             "It is no longer a possibility to allow Non-Auto Up-State\n"
             "To avoid seeing this message again ask your Administrator\n"
