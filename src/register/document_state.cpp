@@ -1,6 +1,7 @@
 #include "register/document_state.h"
 
 #include <QHash>
+#include <limits>
 
 #include "foundation/text.h"
 #include "register/read.h"
@@ -105,8 +106,11 @@ QString objectionToAnother(const DocRecord& read, const DocRecord& now) {
                    hasOrigin = fnSafeTrim(read.SEEDFILE) == fnSafeTrim(now.SEEDFILE);
         return (hasDate && hasOrigin) || ((hasDate || hasOrigin) && values::same(before, title));
     };
-    const bool areMarked = read.UI != 0 && now.UI != 0;
-    if (areMarked ? read.UI == now.UI : isAlike()) return {};
+    // A database that numbers its rows by itself gives higher numbers than a record can hold.
+    const auto isMarked = [](const DocRecord& one) {
+        return one.UI != 0 && one.UI != std::numeric_limits<qint16>::max();
+    };
+    if (isMarked(read) && isMarked(now) ? read.UI == now.UI : isAlike()) return {};
     return sheetName(now) + " is another document now: " + title + "\r\nThe one that was shown, " + before +
            ", has been replaced, deleted or renumbered meanwhile";
 }

@@ -64,10 +64,11 @@ void fnFillFieldsFromRec(RecordSet& rows, const DocRecord& record) {
 }
 
 /// Other tables take their texts from the record, and hold no more of them than the register. Which file it
-/// was made from is still asked.
-void dropWhatWasCut(const RecordSet& rows, DocRecord& record) {
+/// was made from is still asked. Where the database numbers its rows, they haven't got the record's number.
+void dropWhatWasNotStored(const RecordSet& rows, DocRecord& record) {
     for (const Column& column : rows.columns()) {
         const DocField* field = docField(column.name);
+        if (field && column.autoIncrement) field->set(record, 0);
         if (!field || column.type != Type::Text || column.width <= 0 || field->name == u"SEEDFILE") continue;
         if (fnSafeTrim(values::text(field->value(record))).size() > column.width)
             field->set(record, valueFor(column, *field, record));
@@ -121,7 +122,7 @@ SaveResult write(RecordSet& rows, DocRecord& record, SaveMode mode, const DocKey
     if (mode == SaveMode::New) rows.add();
     fnFillFieldsFromRec(rows, record);
     store(rows);
-    dropWhatWasCut(rows, record);
+    dropWhatWasNotStored(rows, record);
     if (duplicate) return {false, "A duplicate record for Document " + document + " was found"};
     return {};
 }

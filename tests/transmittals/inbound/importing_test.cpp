@@ -926,6 +926,36 @@ TEST_F(Receiving, ADocumentIsKnownAgainWhateverAColleagueHasCorrected) {
     EXPECT_TRUE(objectionToAnother(shown, registered("N-1-A")).contains("is another document now"));
 }
 
+TEST_F(Receiving, ADocumentIsKnownAgainAlsoWhereTheDatabaseNumbersItsRows) {
+    {
+        const BorrowedTable documents("NEWMAIN", "MAIN");
+        documents->catalogue().dropColumn("NEWMAIN", "UI");
+        documents->catalogue().addColumn("NEWMAIN", {"UI", database::Type::Long, 0, true});
+    }
+    for (const int last : {0, 40000}) {
+        SCOPED_TRACE(last);
+        if (last > 0)
+            BorrowedTable("NEWMAIN", "MAIN")->execute("UPDATE [sqlite_sequence] SET [seq] = ?", {last});
+        const auto add = [&](const QString& title) {
+            DocRecord typed{.DWGNO = "N-2-A",
+                            .TITLE = title,
+                            .EXT = ".PDF",
+                            .REVDESCRIPTION = "A",
+                            .SHEETNO = "01",
+                            .PROJECT = "BRIDGE",
+                            .SEEDFILE = file(title + ".PDF")};
+            EXPECT_TRUE(subRegisterDoc(typed));
+            return typed;
+        };
+        const DocRecord made = add("Roof"), shown = registered("N-2-A");
+        EXPECT_EQ(objectionToAnother(made, shown), "") << "it is to be opened now";
+        ASSERT_TRUE(SendToRecycle(shown));
+        add("Cellar");
+        EXPECT_NE(objectionToAnother(shown, registered("N-2-A")), "");
+        ASSERT_TRUE(SendToRecycle(registered("N-2-A")));
+    }
+}
+
 TEST_F(Receiving, OfTwoRevisionsInOneDeliveryOnlyOneGetsInForce) {
     delivery.receive({file("N-1_01_A.PDF"), file("N-1_01_B.pdf")});
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), isNew + '|' + isNew);
