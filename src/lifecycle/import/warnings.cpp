@@ -268,11 +268,13 @@ void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target, const Doc
 }
 
 void tellThatDraftIsThere(ImportStatus& status, const DocRecord& draft, const DocRecord& incoming) {
-    // It may have come again to be issued, or with markups.
+    // It may have come again to be issued, as further on, or with markups.
+    const bool hasOtherLevel = statusOf(incoming) == Status::InWork && !isUnderChange(draft) &&
+                               !values::same(fnSafeTrim(incoming.ISSUE), fnSafeTrim(draft.ISSUE));
     const auto isThere = [&](const QString& file) {
         return !isWorthTelling(file) || isCopyOf(file, fnSafeTrim(draft.FILEDESC) + GetExtension(file));
     };
-    if (isIssued(incoming) || !status.solutions.contains(solutions::replace) ||
+    if (isIssued(incoming) || hasOtherLevel || !status.solutions.contains(solutions::replace) ||
         !isCopyOf(incoming.SEEDFILE, fnSafeTrim(draft.FILEDESC) + GetExtension(incoming.SEEDFILE)) ||
         !std::ranges::all_of(files::set(RemoveExtension(incoming.SEEDFILE)).mid(0, mostBeside), isThere))
         return;

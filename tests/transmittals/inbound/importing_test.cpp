@@ -900,6 +900,10 @@ TEST_F(Receiving, ADraftThatAColleagueHasTakenInIsNoNewerOne) {
     delivery.receive({draft});
     EXPECT_EQ(listedAs("REGISTERED"), "Has come already");
     EXPECT_EQ(listedAs("ISSUED"), "Document Exists (Non-Issued)") << "it can be issued with that";
+    EXPECT_EQ(listedAs("90%-COMPLETE"), "Document Exists (Non-Issued)") << "that says how far it has got";
+    solve(0, solutions::replace);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(registered("N-1-A").ISSUE, "90%-COMPLETE");
 }
 
 TEST_F(Receiving, ADocumentIsKnownAgainWhateverAColleagueHasCorrected) {
