@@ -36,6 +36,7 @@
 #include "program/life/chance.h"
 #include "program/life/snapshot.h"
 #include "program/life/state.h"
+#include "register/folders.h"
 #include "support/both_kinds.h"
 #include "support/changing_rows.h"
 #include "support/failing_calls.h"
@@ -156,13 +157,32 @@ bool bringBack() {
     });
 }
 
-void workAway() {
-    EXPECT_TRUE(copyOut());
-    const QString copy = "P:\\Laptop\\Central\\Projects\\Bridge\\BR-300_01_A.TXT";
-    put(copy, "the work away");
+/// Later than anything at the office.
+void putOnLaptop(const QString& name, const QString& content) {
+    const QString copy = "P:\\Laptop\\Central\\Projects\\Bridge\\" + name;
+    put(copy, content);
     QFile file(files::native(copy));
     EXPECT_TRUE(file.open(QFile::ReadWrite) &&
                 file.setFileTime(QDateTime::currentDateTime().addSecs(100), QFile::FileModificationTime));
+}
+
+void workAway() {
+    EXPECT_TRUE(copyOut());
+    putOnLaptop("BR-300_01_A.TXT", "the work away");
+}
+
+/// Somebody has drawn on a drawing that went along in the notes' folder. He has a copy of it for himself,
+/// too.
+void drawAway() {
+    const DocRecord drawing = stored(issued);
+    EXPECT_TRUE(Createfold(notes, "01", "BRIDGE", "MAIN") &&
+                Addtofold({notes, "01", "MAIN"}, GetDocKey(drawing)));
+    EXPECT_TRUE(withLaptop([](auto& rows, Portable& laptop, StatusLine& line) {
+        rows.append(TransferRow{{issued, "01", "MAIN"}});
+        (void)subRW_CopyOut(rows, laptop, newSessionName(), line);
+    }));
+    files::copy(drawing.DWGFILE, QString(drawing.DWGFILE).replace(office, own));
+    putOnLaptop(GetFileNameOfPath(drawing.FILEDESC) + ".XCM", "drawn away");
 }
 
 const QList<Command>& commands() {
@@ -293,7 +313,8 @@ const QList<Command>& commands() {
          }},
         {"send", notes, send},
         {"copy out to a laptop", notes, copyOut},
-        {"bring back from a laptop", notes, bringBack, workAway, "BR-300-A 01.TXT"}};
+        {"bring back from a laptop", notes, bringBack, workAway, "BR-300-A 01.TXT"},
+        {"bring back what was drawn in a folder", notes, bringBack, drawAway, "BR-100-B 01.XCM"}};
     return all;
 }
 

@@ -2,6 +2,7 @@
 
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
+#include "docfiles/office_places.h"
 #include "foundation/paths.h"
 #include "foundation/text.h"
 #include "parts/side_files.h"
@@ -78,6 +79,8 @@ ReturningFiles::Work ReturningFiles::compare(const DocRecord& copy, const DocRec
     }
     if (!work.heldBack.isEmpty())  // then the copy stays with all its files
         work.rivals.removeIf([&](const QString& file) { return file.startsWith(copy.FILEDESC); });
+    // A colleague's row may lead to the person's own files.
+    if (!(work.comes + work.rivals).isEmpty()) requireOfficePlace(fnSafeTrim(host.FILEDESC));
     return work;
 }
 
@@ -94,6 +97,7 @@ void ReturningFiles::eraseMarkups(const DocRecord& copy, const DocRecord& host) 
         if (!isOwnMarkup(extension) || files::exists(copy.FILEDESC + extension) ||
             !m_wentOut.isAsSent(keyOnDeparture(copy, host), file))
             continue;
+        requireOfficePlace(file);
         (void)keepInRecycle(file, host);
         files::remove(file);
     }
