@@ -246,4 +246,10 @@ END
     files::append("S:\\Office\\Central\\Data\\CRVDB.MDB-journal", end);
     run(R"(! setup/backup "$VELLUMARK_DRIVES/S/Office" "$VELLUMARK_DRIVES/Another")");
     EXPECT_TRUE(files::exists("C:\\Own.TXT"));
+
+    run(R"(cd "$VELLUMARK_DRIVES/S/Office/Central/Data"
+        rm CRVDB.MDB-journal
+        mkfifo CRVDB.MDB-journal
+        cd "$OLDPWD"
+        timeout 20 setup/backup "$VELLUMARK_DRIVES/S/Office" "$VELLUMARK_DRIVES/Third" || [ $? = 1 ])");
 }
