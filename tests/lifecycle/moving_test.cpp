@@ -540,6 +540,13 @@ TEST_F(Moving, WhatIsIssuedOrBeingSignedComesBackOnlineAsItWas) {
         EXPECT_EQ(files::read(online.DWGFILE), content) << status;
         EXPECT_EQ(files::read(online.FILEDESC + ".XCM"), "later remarks") << "people go on marking it up";
         for (const char* type : {".TXT", ".XCM"}) files::remove(offline.LOCATION + type);
+
+        ASSERT_TRUE(relocate(stored("BR-300-A"), {Relocation::TakeOffline, medium, "Disc 7"}).done);
+        const QString print = stored("BR-300-A").LOCATION + ".PDF";
+        files::write(print, "a print with somebody's remarks");
+        EXPECT_TRUE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).remark.contains(print)) << status;
+        EXPECT_FALSE(files::exists(online.FILEDESC + ".PDF")) << "everybody would see it as the drawing";
+        for (const char* type : {".TXT", ".XCM", ".PDF"}) files::remove(print.chopped(4) + type);
     }
 }
 

@@ -130,20 +130,25 @@ struct Returning {
 };
 
 /// The files that stayed behind may have been worked on since, markups above all. What was issued, or is
-/// being signed, is what lies here: nobody knows what has been done to the copies. Markups on it go on.
+/// being signed, is what lies here: nobody knows what has been done to the copies, or put beside them. People
+/// print such a drawing, and write on that. Markups on it go on.
 Returning whatReturns(const DocRecord& document) {
     const QString target = fnSafeTrim(document.FILEDESC);
-    const bool isFixed = hasFixedStatus(document);
-    const QStringList markups = LoadRedlineExts();
+    const bool isFixed = hasFixedStatus(document), isHere = files::exists(document.DWGFILE);
+    const QStringList markups = markupExtsBeside(fnSafeTrim(document.LOCATION), fnSafeTrim(document.EXT));
     Returning returning;
     for (const QString& file : files::set(fnSafeTrim(document.LOCATION))) {
         const QString extension = fnGetFileExt(file), place = target + extension;
-        if (!files::exists(place)) {
-            returning.files.append({file, extension});
-            continue;
-        }
         const bool isOwn = values::same(extension, fnSafeTrim(document.EXT)),
                    isMarkup = markups.contains(extension.mid(1), Qt::CaseInsensitive);
+        if (!files::exists(place)) {
+            if (!isFixed || !isHere || isMarkup)
+                returning.files.append({file, extension});
+            else if (isWorthTelling(file))
+                returning.told += sheetName(document) + " is " + fnSafeTrim(document.ISSUE) +
+                                  ", so what is new beside it stays at " + file;
+            continue;
+        }
         if (isFixed && !isMarkup) {
             if (isOwn && isNewerCopy(file, place) && !isCopyOf(file, place))
                 returning.told += sheetName(document) + " is " + fnSafeTrim(document.ISSUE) +
