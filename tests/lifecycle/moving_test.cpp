@@ -479,6 +479,12 @@ TEST_F(Moving, OfflineAndBackReplacesNoStrangerAndNeedsTheMedium) {
     EXPECT_FALSE(relocate(offline, {Relocation::BringOnline}).done);
     EXPECT_EQ(stored("BR-300-A").ONLINE, "OFFLINE");
     files::move(medium + "\\Elsewhere", offline.LOCATION + ".TXT");
+    files::write("C:\\Letter.PDF", "private");
+    const QString link = files::native(offline.LOCATION + ".PDF");
+    ASSERT_TRUE(QFile::link(files::native("C:\\Letter.PDF"), link));
+    EXPECT_TRUE(relocate(offline, {Relocation::BringOnline}).reason.contains("is a link"));
+    EXPECT_FALSE(files::exists(online.FILEDESC + ".PDF")) << "whoever had the medium has chosen it";
+    QFile::remove(link);
     ASSERT_TRUE(relocate(offline, {Relocation::BringOnline}).done);
     EXPECT_EQ(files::read(markup), "later remarks");
     EXPECT_EQ(stored("BR-300-A").ONLINE, "ONLINE");

@@ -20,6 +20,7 @@
 #include "parts/side_files.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
+#include "platform/files/links.h"
 #include "platform/values/failure.h"
 #include "register/document_files.h"
 #include "register/document_marks.h"
@@ -138,6 +139,11 @@ Returning whatReturns(const DocRecord& document) {
     const QStringList markups = markupExtsBeside(fnSafeTrim(document.LOCATION), fnSafeTrim(document.EXT));
     Returning returning;
     for (const QString& file : files::set(fnSafeTrim(document.LOCATION))) {
+        // Whoever had the medium may have made one to private files of this computer.
+        if (!files::leadsInto(SplitPath(file).folder, file)) {
+            returning.whyNot = file + " is a link to another folder. Put the file itself there, or delete it";
+            break;
+        }
         const QString extension = fnGetFileExt(file), place = target + extension;
         const bool isOwn = values::same(extension, fnSafeTrim(document.EXT)),
                    isMarkup = markups.contains(extension.mid(1), Qt::CaseInsensitive);
