@@ -108,16 +108,17 @@ bool OutboundTransmittal::startDistribution(const DocRecord& document, const QSt
         subSetLockDoc(true);
         return SaveTransMittal(Confirmation::None);
     };
-    TransHeader other;
-    {
+    std::optional<TransHeader> unsent;
+    const bool started = ask::tellAfterwards([&] {
         // Somebody else may be about to do the same.
         const QString folder = glb_strCentralPath.trimmed() + "\\TRANSMIT";
         files::createFolder(folder);
         const files::Lock alone(folder + "\\To all - " + files::cleanName(sheetName(document)));
-        const auto unsent = unsentTransmittalOf(GetDocKey(document), recipients);
-        if (!unsent) return start();
-        other = *unsent;
-    }
+        unsent = unsentTransmittalOf(GetDocKey(document), recipients);
+        return !unsent && start();
+    });
+    if (!unsent) return started;
+    const TransHeader& other = *unsent;
     const ask::Answer answer = ask::message(
         {.text =
              "Transmittal " + other.Transid + ", which " + other.By + " made on " +

@@ -182,6 +182,22 @@ TEST_P(Transmittals, WhoeverSendsToThoseWhoWaitFindsTheOneOfAColleague) {
     EXPECT_EQ(person.messages.size(), 3);
 }
 
+TEST_F(Outbound, WhoeverReadsThatItWasNotSavedLetsNobodyWait) {
+    struct : ScriptedPerson {
+        ask::Answer message(const ask::Message& message) override {
+            glb_strUserName = "MANAGER";
+            hasStarted = colleague.startDistribution(read(plan), {"CLIENT"});
+            return ScriptedPerson::message(message);
+        }
+        OutboundTransmittal colleague;
+        bool hasStarted = false;
+    } reader;
+    const QScopedValueRollback tooLong(glb_strUserName, QString(300, 'x'));
+    EXPECT_FALSE(transmittal.startDistribution(read(plan), {"CLIENT"}));
+    EXPECT_TRUE(reader.hasStarted);
+    EXPECT_EQ(reader.messages.size(), 1);
+}
+
 TEST_P(Transmittals, NeverGetTheNumberOfAnother) {
     glb_ServerSettings.TransPrefix = glb_ServerSettings.MailPrefix = "OUT";
     const QString unsaved = start("CLIENT", {plan}), mail = newTransmittalId("MAILREF");
