@@ -79,14 +79,17 @@ bool areEarlierComments(const QString& file, const DocRecord& ours) {
 }
 
 QList<DocKey> foldersAround(const DocRecord& document) {
-    const DocKey own = GetDocKey(document);
-    QList<DocKey> folders = ReturnParentFolders(own);
+    DocKey filed = GetDocKey(document);
+    QList<DocKey> folders = ReturnParentFolders(filed);
     if (folders.isEmpty() && isInRegister(document, u"MAIN"))
-        if (const auto inForce = otherInForce(document)) folders = ReturnParentFolders(GetDocKey(*inForce));
+        if (const auto inForce = otherInForce(document)) {
+            filed = GetDocKey(*inForce);
+            folders = ReturnParentFolders(filed);
+        }
     // What came with a submission may lie in another one's folder here, as an example.
     const QString other = isInRegister(document, u"ARCH") ? "MAIN" : "ARCH";
     if (folders.isEmpty() || !submissionIdOf(document).isEmpty())
-        folders += ReturnParentFolders({own.DWGNO, own.SHEETNO, other});
+        folders += ReturnParentFolders({filed.DWGNO, filed.SHEETNO, other});
     // A form that has been corrected keeps a copy of its folder.
     for (DocKey& folder : folders)
         if (registerKey(folder.DBSOURCE) == u"ARCH")

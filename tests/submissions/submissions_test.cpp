@@ -219,6 +219,14 @@ TEST_F(SubmissionRules, WhatIsAddedToAClosedApplicationBelongsToItsLastForm) {
         ++form.REV;
     }
     EXPECT_EQ(formOf(plan).DWGNO, "SUB1-1-1/1");
+
+    DocRecord next = plan;
+    next.DWGNO = "SUB1-0012-1/B";
+    next.REVDESCRIPTION = "B";
+    next.ISSUE = "RELEASED_FOR_CHANGE";
+    ASSERT_TRUE(fnSaveDoc(next, SaveMode::New));
+    change("NEWMAIN", "MAIN", "UPDATE @ SET [ISSUE] = 'ISSUED_' WHERE [DWGNO] = 'SUB1-0012-1/A'");
+    EXPECT_EQ(formOf(next).DWGNO, "SUB1-1-1/1");
 }
 
 TEST_F(SubmissionRules, ALetterToAPrivateApplicationIsAsPrivate) {

@@ -45,8 +45,11 @@ bool receiveAs(Office& office, const QString& file, const DocRecord& document, c
     if (!delivery.SelectInXmitDocRow(0)) office.blame("A row can't be selected");
     delivery.editSelected("SHORTDWGNO", withoutLegend(document.DWGNO, document.REVDESCRIPTION));
     office.say(delivery.rows()[0].COMMENTS.simplified());
-    if (!delivery.selected()->solutions.contains(solution)) return false;
-    delivery.chooseSolution(solution);
+    const QStringList offered = delivery.selected()->solutions;
+    // What comes after an archived revision by its own legend needs no solution.
+    const bool goesOnByItself = offered.isEmpty() && solution == solutions::nextRevision;
+    if (!goesOnByItself && !offered.contains(solution)) return false;
+    if (!goesOnByItself) delivery.chooseSolution(solution);
     if (delivery.RunImport().imported == 0) office.blame("Not received: " + sheetName(document));
     return true;
 }
@@ -112,12 +115,13 @@ void registerApplication(Office& office) {
     const BorrowedTable tasks("TASKLIST", "TESSERDB"), named("TASKDOC", "TESSERDB");
     const QString submission = tasks->value("SELECT [SUBID] FROM " + tasks.quoted()).toString();
     if (submission.isEmpty()) return;
-    QString number = named->value("SELECT [DWGNO] FROM " + named.quoted()).toString();
-    if (number.isEmpty()) number = office.holderOf(submission + "/1").value_or(*selected).record.DWGNO;
+    DocKey registered = office.holderOf(submission + "/1").value_or(*selected).key();
+    if (auto row = named->read("SELECT [DWGNO],[SHEETNO],[DBSOURCE] FROM " + named.quoted()); row.next())
+        registered = {row.text(0), row.text(1), row.text(2)};
     const QString reference = referenceFor(selected->paper.application);
-    const BorrowedTable documents("NEWMAIN", "MAIN");
+    const BorrowedTable documents("NEWMAIN", registered.DBSOURCE);
     documents->execute("UPDATE " + documents.quoted() + " SET [VMUSER10] = ? WHERE [DWGNO] = ?",
-                       {reference, number});
+                       {reference, registered.DWGNO});
     for (const BorrowedTable* done : {&tasks, &named}) (*done)->execute("DELETE FROM " + done->quoted());
     office.references[selected->paper.application] = reference;
 }
