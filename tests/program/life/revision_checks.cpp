@@ -150,6 +150,9 @@ QStringList partsListsGoOn(const Played& played) {
     // A colleague may have archived the earlier one before the next revision came, which then follows
     // nothing.
     if (played.step.isOfSeveral && played.step.endsForce) return {};
+    // Or taken the last part off the next one before somebody issued that.
+    if (played.step.isOfSeveral && !played.step.answers.told.filter("Removed from Partslist").isEmpty())
+        return {};
     QStringList faults;
     const auto hasList = [](const DocRecord& document, const State& state) {
         return !state.rowsOf("PARTSLISTBL", {document.DWGNO, document.SHEETNO, "PARTSDB"}).isEmpty();
