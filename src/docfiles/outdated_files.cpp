@@ -68,10 +68,13 @@ void outdatePlot(const QString& drawing, const QStringList& arrived) {
         quietly([&] { files::remove(plot + '~'); });
         return;
     }
-    // There may be one of each name.
-    while (fnFileExists(plot))
-        if (!attempt("The .PDF beside " + drawing + " still shows it as it was before:\r\n",
-                     [&] { becomeEarlier(plot); }))
+    // There may be one of each name. A look that fails doesn't tell that there is none.
+    bool wasThere = true;
+    while (wasThere)
+        if (!attempt("The .PDF beside " + drawing + " still shows it as it was before:\r\n", [&] {
+                wasThere = files::exists(plot);
+                if (wasThere) becomeEarlier(plot);
+            }))
             return;
 }
 

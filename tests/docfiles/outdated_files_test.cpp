@@ -7,6 +7,8 @@
 
 #include "platform/files/files.h"
 #include "support/data_set.h"
+#include "support/failing_calls.h"
+#include "support/scripted_person.h"
 
 /// Colleagues copy, restore and plot in the folder itself.
 TEST(Plots, AreTheLatestThatLieBesideTheDrawing) {
@@ -31,6 +33,23 @@ TEST(Plots, AreTheLatestThatLieBesideTheDrawing) {
     outdatePlot(drawing, {});
     EXPECT_TRUE(plotOf(drawing).isEarlier);
     EXPECT_EQ(files::read(plotOf(drawing).path), "later") << "an older one has taken its place";
+}
+
+TEST(Plots, AreOnlyLeftAsTheyAreWithAWordWhenAShareFails) {
+    const TestDataSet data;
+    ScriptedPerson person;
+    const QString drawing = "C:\\In\\A.DWG";
+    files::createFolder("C:\\In");
+    files::write(drawing, "drawing");
+    for (int call = 1; call == 1 || !failing::struck().isEmpty(); ++call) {
+        files::write("C:\\In\\A.PDF", "before");
+        failing::begin(QFile::encodeName(files::native("C:\\In\\")),
+                       {.calls = failing::Calls::Looking, .call = call, .again = call + 1});
+        outdatePlot(drawing, {});
+        failing::end();
+        EXPECT_TRUE(plotOf(drawing).isEarlier || !person.messages.isEmpty()) << call;
+        person.messages.clear();
+    }
 }
 
 /// They take no room on a disk, and could be compared for days.
