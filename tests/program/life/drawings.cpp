@@ -361,6 +361,10 @@ Outcome plotAnew(Step& step) {
     step.say("makes a .PDF of " + named(*document));
     step.givesUp(document->FILEDESC + ".PDF");  // perhaps somebody's own file
     step.office.plot(document->DWGFILE);
+    // He may have opened it in that very moment.
+    const auto now = findDocument(document->DWGNO, document->SHEETNO, document->DBSOURCE);
+    const QString plot = document->FILEDESC + ".PDF";
+    if (now && isInUse(*now) && files::exists(plot)) files::remove(plot);
     return Outcome::Done;
 }
 
