@@ -92,10 +92,15 @@ Outcome takeOffList(Step& step) {
     const auto& [document, row] = *listed;
     step.changesLinks = true;
     step.say("takes " + row.partNo + " off the parts list of " + named(document));
+    // A part may stand there twice with one label.
+    const auto count = [&] {
+        return std::ranges::count_if(GetPartsListRows(GetDocKey(document)), [&](const PartsListRow& one) {
+            return one.partNo == row.partNo && one.label == row.label;
+        });
+    };
+    const auto before = count();
     DeletePartFromList(document, {.partNo = row.partNo, .label = row.label, .quantity = row.quantity});
-    return outcomeOf(std::ranges::none_of(
-        GetPartsListRows(GetDocKey(document)),
-        [&](const PartsListRow& one) { return one.partNo == row.partNo && one.label == row.label; }));
+    return outcomeOf(count() < before);
 }
 
 Outcome extractParts(Step& step) {
