@@ -43,11 +43,11 @@ void ask::answeredBy(Person* person) {
 }
 
 ask::Answer ask::message(const Message& message) {
-    waits::mayRunEvents(qUtf8Printable("the box: " + message.text));
     if (toldLater && message.buttons == Buttons::Ok) {
         toldLater->append(message);
         return Answer::Ok;
     }
+    waits::mayRunEvents(qUtf8Printable("the box: " + message.text));
     return toldOnce().show(message, [](const Message& shown) {
         if (present) return present->message(shown);
         std::fprintf(stderr, "%s: %s\n", qUtf8Printable(shown.title), qUtf8Printable(shown.text));

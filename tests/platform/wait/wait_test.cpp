@@ -6,6 +6,10 @@
 #include <QKeyEvent>
 #include <QTimer>
 
+#include "platform/ask/afterwards.h"
+#include "platform/wait/no_events.h"
+#include "support/scripted_person.h"
+
 using namespace std::chrono_literals;
 
 TEST(Wait, EndsWhenItsConditionHoldsOrTheTimeIsUp) {
@@ -60,4 +64,14 @@ TEST(Wait, ACommandDoesNotStartAgainInsideItsOwnWait) {
     }
     open();
     EXPECT_EQ(started, 1);
+}
+
+TEST(Boxes, ThatComeAfterwardsMayBeWrittenInATransaction) {
+    ScriptedPerson person;
+    EXPECT_TRUE(ask::tellAfterwards([&] {
+        const waits::NoEvents transaction;  // a box would fail the test
+        ask::message("Stored", ask::Icon::Information);
+        return person.messages.isEmpty();
+    }));
+    EXPECT_EQ(person.messages.size(), 1);
 }
