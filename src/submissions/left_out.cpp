@@ -1,11 +1,15 @@
 #include "submissions/left_out.h"
 
-#include "foundation/db_access.h"
+#include "docfiles/application_papers.h"
+#include "foundation/read_together.h"
 #include "foundation/rows_of.h"
+#include "lifecycle/import/receipts.h"
+#include "register/activity.h"
 #include "register/document_state.h"
 #include "register/read.h"
 #include "startup/access_rights.h"
-#include "submissions/publishing.h"
+#include "submissions/applications.h"
+#include "submissions/publish_tables.h"
 
 namespace {
 
@@ -13,7 +17,34 @@ QString keyOf(const DocRecord& document) {
     return matchKey(document.DWGNO, document.SHEETNO);
 }
 
+/// What comes with a submission is registered by its server.
+bool wasAddedHere(const DocRecord& paper) {
+    const DocKey key = GetDocKey(paper);
+    const TableQuestion registered{"LOGTBL",
+                                   "LOGDB",
+                                   {},
+                                   "[DWGNO] = ? AND [SHEETNO] = ? AND [REASON] LIKE ?",
+                                   {key.DWGNO, key.SHEETNO, registeredHere + '%'}};
+    return rowsAreThere({registered, receiptsOf(key)}).contains(true);
+}
+
+/// The type by which an office's letter in an application is known may have been corrected since: it also
+/// chooses who signs. What is a day younger than the form didn't come with that, whatever the log has kept.
+bool cameWithForm(const DocRecord& paper) {
+    return !submissionIdOf(paper).isEmpty() && !isAddition(paper) &&
+           formOf(paper).DATE.daysTo(paper.DATE) < 1 && !wasAddedHere(paper);
+}
+
 }  // namespace
+
+QString whyUnfinished(const DocRecord& paper) {
+    const Status status = statusOf(paper);
+    const QString why = status == Status::InWorkflow ? "waits for signatures"
+                        : status == Status::Rejected ? "has been rejected"
+                        : isInUse(paper)             ? "is being worked on"
+                                                     : QString();
+    return why.isEmpty() || cameWithForm(paper) ? QString() : why;
+}
 
 LeftOut::LeftOut(const DocRecord& application, const QList<DocKey>& papers)
     : m_application(keyOf(application)), m_isArchived(isInRegister(application, u"ARCH")) {
@@ -21,7 +52,8 @@ LeftOut::LeftOut(const DocRecord& application, const QList<DocKey>& papers)
     for (const DocKey& paper : papers) numbers += paper.DWGNO;
     for (const DocKey& paper : keptFromOthers(papers, {GetDocKey(application)}))
         m_private += matchKey(paper.DWGNO, paper.SHEETNO);
-    findTakenOff(numbers);
+    m_takenOff = takenOff(numbers);
+    m_takenOff.remove(m_application);
 }
 
 QString LeftOut::why(const DocRecord& paper) const {
@@ -29,12 +61,4 @@ QString LeftOut::why(const DocRecord& paper) const {
     if (isInRegister(paper, u"ARCH") && !m_isArchived) return "is in the archive";
     if (m_takenOff.contains(keyOf(paper))) return "was taken off the web site";
     return m_private.contains(keyOf(paper)) ? isPrivate : QString();
-}
-
-void LeftOut::findTakenOff(const QStringList& numbers) {
-    const BorrowedTable takenOff(takenOffTable, "CRVDB");
-    if (!takenOff->catalogue().table(takenOff.name())) return;
-    rowsOf(takenOff, "[DWGNO],[SHEETNO]", "DWGNO", numbers,
-           [&](const database::Reader& row) { m_takenOff += matchKey(row.text(0), row.text(1)); });
-    m_takenOff.remove(m_application);
 }

@@ -17,9 +17,11 @@ public:
     [[nodiscard]] QString why(const DocRecord& paper) const;
 
 private:
-    void findTakenOff(const QStringList& numbers);
-
     QString m_application;
     bool m_isArchived;
     QSet<QString> m_private, m_takenOff;
 };
+
+/// A decision that a colleague is writing, or that waits for signatures, isn't one yet. What the applicant
+/// has sent is public while it is decided on.
+[[nodiscard]] QString whyUnfinished(const DocRecord& paper);

@@ -9,7 +9,8 @@
 #include "register/revisions.h"
 #include "startup/state.h"
 #include "submissions/applications.h"
-#include "submissions/publishing.h"
+#include "submissions/publish_requests.h"
+#include "submissions/publish_tables.h"
 #include "submissions/references.h"
 #include "submissions/tasks.h"
 

@@ -14,7 +14,7 @@
 #include "register/revisions.h"
 #include "startup/operations.h"
 #include "submissions/applications.h"
-#include "submissions/publishing.h"
+#include "submissions/publish_tables.h"
 
 namespace {
 

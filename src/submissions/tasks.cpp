@@ -13,7 +13,7 @@
 #include "startup/operations.h"
 #include "submissions/applications.h"
 #include "submissions/counters.h"
-#include "submissions/publishing.h"
+#include "submissions/publish_tables.h"
 #include "submissions/server_logs.h"
 
 namespace {

@@ -22,7 +22,7 @@
 #include "register/trustees.h"
 #include "startup/state.h"
 #include "submissions/providers.h"
-#include "submissions/publishing.h"
+#include "submissions/publish_tables.h"
 #include "support/both_kinds.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"

@@ -28,7 +28,7 @@
 #include "register/trays.h"
 #include "register/trustees.h"
 #include "revising.h"
-#include "submissions/publishing.h"
+#include "submissions/publish_requests.h"
 #include "support/both_kinds.h"
 #include "support/kills.h"
 #include "support/scripted_person.h"

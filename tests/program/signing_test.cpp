@@ -571,19 +571,14 @@ void Signing::finish() {
         }
 }
 
-void playSeed(quint64 seed) {
-    const QString fault = Signing(seed).play();
-    if (!fault.isEmpty()) ADD_FAILURE() << "Seed " << seed << ":\n" << fault.toStdString();
-}
-
 }  // namespace
 
 TEST(Signing, GoesOnWhileTheOfficeChanges) {
     const FilesInMemory files;
     // In these more happens than in others.
-    for (const quint64 seed : {2, 9, 10, 73, 103, 119}) playSeed(seed);
+    for (const quint64 seed : {2, 9, 10, 73, 103, 119}) playWith<Signing>(seed);
 }
 
 TEST(NewLife, SignsWhileTheOfficeChanges) {
-    playNewSeeds(playSeed);
+    playNewSeeds(playWith<Signing>);
 }

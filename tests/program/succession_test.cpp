@@ -293,18 +293,13 @@ private:
     QString story, fault;
 };
 
-void playSeed(quint64 seed) {
-    const QString fault = Succession(seed).play();
-    if (!fault.isEmpty()) ADD_FAILURE() << "Seed " << seed << ":\n" << fault.toStdString();
-}
-
 }  // namespace
 
 TEST(Succession, LeavesNothingBehind) {
     const FilesInMemory files;
-    for (quint64 seed = 0; seed < 6; ++seed) playSeed(seed);
+    for (quint64 seed = 0; seed < 6; ++seed) playWith<Succession>(seed);
 }
 
 TEST(NewLife, GoesOnFromRevisionToRevision) {
-    playNewSeeds(playSeed);
+    playNewSeeds(playWith<Succession>);
 }

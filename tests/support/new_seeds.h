@@ -50,3 +50,10 @@ inline void playNewSeeds(const std::function<void(quint64 seed)>& play) {
     }
     std::cout << histories << " histories\n";
 }
+
+/// For a player whose play() tells how a fault came about, and nothing if all went well.
+template <class Player>
+void playWith(quint64 seed) {
+    const QString fault = Player(seed).play();
+    if (!fault.isEmpty()) ADD_FAILURE() << "Seed " << seed << ":\n" << fault.toStdString();
+}

@@ -14,9 +14,8 @@ inline constexpr qsizetype longestNumber = 26;
 
 [[nodiscard]] QString revisionSeparator();
 
-/// As much of a number as leaves that room: the end of a code, which tells the
-/// drawings of one job apart, and the beginning of what has a title behind it. "Unit_1_ground_floor_plan" is
-/// all title.
+/// As much of a number as leaves that room: the end of a code, which tells the drawings of one job apart, and
+/// the beginning of what has a title behind it. "Unit_1_ground_floor_plan" is all title.
 [[nodiscard]] QString fitting(const QString& number, const QString& legend);
 
 /// "A-101-02" is sheet 02 of A-101, and E-02 a drawing, unless we have sheet 02 of E.

@@ -29,14 +29,14 @@ enum class About {
 /// Fits each of its words, in capitals, however accents are written; for patterns.
 [[nodiscard]] const QString& anyOf(About about);
 [[nodiscard]] bool isOne(const QString& word, About about);
+/// The first of its words in a text, as it stands there. Else empty.
+[[nodiscard]] QString wordIn(const QString& text, About about);
+
 /// What a revision is called before its legend, whether revision, version or index; for patterns. "ISSUED"
 /// isn't issue D.
 [[nodiscard]] const QString& callsOfRevisions();
 [[nodiscard]] const QString& callsOfIndex();
 /// "REV B", "B" or "P01" as a word of its own; for patterns.
 [[nodiscard]] const QString& anyRevision();
-
-/// The first of its words in a text, as it stands there. Else empty.
-[[nodiscard]] QString wordIn(const QString& text, About about);
 
 }  // namespace vocabulary

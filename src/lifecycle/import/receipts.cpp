@@ -2,12 +2,15 @@
 
 #include "lifecycle/import/check.h"
 
+Condition broughtDocument() {
+    return {"[Actioned] <> 0 AND [action] NOT IN (?,?,?)",
+            {solutions::markUps, solutions::replace, solutions::cancel}};
+}
+
 TableQuestion receiptsOf(const DocKey& document) {
-    return {"INTRANSENTRIES",
-            "CRVDB",
-            {},
-            "[Dwgno] = ? AND [Sheetno] = ? AND [Actioned] <> 0 AND [action] NOT IN (?,?,?) AND [TransID] NOT "
-            "IN (SELECT [TransID] FROM [INTRANSTBL] WHERE [Comments] LIKE ?)",
-            {document.DWGNO, document.SHEETNO, solutions::markUps, solutions::replace, solutions::cancel,
-             fromRemoteWorking}};
+    const Condition wanted =
+        Condition{"[Dwgno] = ? AND [Sheetno] = ?", {document.DWGNO, document.SHEETNO}} && broughtDocument() &&
+        Condition{"[TransID] NOT IN (SELECT [TransID] FROM [INTRANSTBL] WHERE [Comments] LIKE ?)",
+                  {fromRemoteWorking}};
+    return {"INTRANSENTRIES", "CRVDB", {}, wanted.text, wanted.values};
 }

@@ -14,7 +14,7 @@
 #include "submissions/counters.h"
 #include "submissions/general_settings.h"
 #include "submissions/providers.h"
-#include "submissions/publishing.h"
+#include "submissions/publish_tables.h"
 #include "submissions/windows/commands.h"
 #include "submissions/windows/display.h"
 

@@ -7,7 +7,7 @@
 #include "foundation/state.h"
 #include "foundation/status_line.h"
 #include "foundation/text.h"
-#include "lifecycle/import/check.h"
+#include "lifecycle/import/receipts.h"
 #include "parts/catalogue.h"
 #include "platform/ask/ask.h"
 #include "platform/files/file_set.h"
@@ -96,20 +96,18 @@ QList<DocRecord> Portable::documentsOf(const QString& session) {
 
 QList<DocKey> Portable::registeredSince(const QDateTime& begun) const {
     QList<DocKey> keys;
-    const auto add = [&](const QString& alias, const QString& table, const QString& condition,
-                         const database::Values& further) {
+    const auto add = [&](const QString& alias, const QString& table, const Condition& wanted) {
         quietly([&] {
             const auto there = OpenConnection(m_dataSet, *databaseOfAlias(alias));
             if (!there) return;
             auto row = there->read("SELECT DISTINCT [DWGNO],[SHEETNO] FROM [" +
-                                       OpenRWDBTable(table, alias, *there) + "] WHERE " + condition,
-                                   database::Values{begun} + further);
+                                       OpenRWDBTable(table, alias, *there) + "] WHERE " + wanted.text,
+                                   wanted.values);
             while (row.next()) keys.append({row.text(0).trimmed(), row.text(1).trimmed(), {}});
         });
     };
-    add("LOGDB", "LOGTBL", "[ETIME] >= ? AND [REASON] LIKE ?", {registeredHere + '%'});
-    add("CRVDB", "INTRANSENTRIES", "[received] >= ? AND [Actioned] <> 0 AND [action] NOT IN (?,?,?)",
-        {solutions::markUps, solutions::replace, solutions::cancel});
+    add("LOGDB", "LOGTBL", {"[ETIME] >= ? AND [REASON] LIKE ?", {begun, registeredHere + '%'}});
+    add("CRVDB", "INTRANSENTRIES", Condition{"[received] >= ?", {begun}} && broughtDocument());
     return keys;
 }
 

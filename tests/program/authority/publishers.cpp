@@ -7,6 +7,7 @@
 #include "register/read.h"
 #include "register/state.h"
 #include "startup/operations.h"
+#include "submissions/publish_tables.h"
 #include "submissions/publishing.h"
 
 namespace authority {

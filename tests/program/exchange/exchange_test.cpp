@@ -251,18 +251,13 @@ void Year::remark() {
         if (!remarksIn(file).contains(ids)) m_fault += "Remarks of " + file + " are gone\n";
 }
 
-void playSeed(quint64 seed) {
-    const QString fault = Year(seed).play();
-    if (!fault.isEmpty()) ADD_FAILURE() << "Seed " << seed << ":\n" << fault.toStdString();
-}
-
 }  // namespace
 
 TEST(TwoOffices, HaveTheSameDrawings) {
     const FilesInMemory files;
-    for (quint64 seed = 0; seed < 4; ++seed) playSeed(seed);
+    for (quint64 seed = 0; seed < 4; ++seed) playWith<Year>(seed);
 }
 
 TEST(NewLife, GoesOnBetweenTwoOffices) {
-    playNewSeeds(playSeed);
+    playNewSeeds(playWith<Year>);
 }

@@ -10,6 +10,7 @@
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/state.h"
+#include "submissions/publish_tables.h"
 #include "submissions/publishing.h"
 
 namespace life {

@@ -22,6 +22,8 @@
 #include "register/trustees.h"
 #include "submissions/applications.h"
 #include "submissions/applications_fixture.h"
+#include "submissions/publish_requests.h"
+#include "submissions/publish_tables.h"
 #include "submissions/publishing.h"
 #include "support/desktop.h"
 #include "transmittals/windows/frm_trans.h"

@@ -1,0 +1,128 @@
+#include "submissions/publish_tables.h"
+
+#include <QMultiHash>
+
+#include "config/condition.h"
+#include "foundation/db_access.h"
+#include "foundation/read_together.h"
+#include "foundation/rows_of.h"
+#include "register/read.h"
+
+namespace {
+
+using database::Type;
+
+const QString tagTable = QStringLiteral("PublishTag"), takenOffTable = QStringLiteral("PublishOff");
+
+bool hasRow(const BorrowedTable& table, const DocKey& document) {
+    return table->read("SELECT 1 FROM " + table.quoted() + whereDocument, keyValues(document)).next();
+}
+
+void createTable(const QString& name, const QList<database::Column>& further = {}) {
+    const QList<database::Column> key = {
+        {"DWGNO", Type::Text, 30}, {"SHEETNO", Type::Text, 4}, {"DBSOURCE", Type::Text, 30}};
+    const BorrowedTable table(name, "CRVDB");
+    table->catalogue().createTable(table.name(), key + further);
+}
+
+void setRow(const QString& name, const DocKey& document, bool isThere) {
+    const BorrowedTable table(name, "CRVDB");
+    if (!table->catalogue().table(table.name())) createTable(name);
+    if (!isThere)
+        table->execute("DELETE FROM " + table.quoted() + whereDocument, keyValues(document));
+    else if (!hasRow(table, document))
+        table->execute("INSERT INTO " + table.quoted() + " ([DWGNO],[SHEETNO],[DBSOURCE]) VALUES (?,?,?)",
+                       keyValues(document));
+}
+
+}  // namespace
+
+database::Values keyValues(const DocKey& document) {
+    return {document.DWGNO, document.SHEETNO, document.DBSOURCE};
+}
+
+void CreatePublishTagTable(const QString& name) {
+    createTable(name);
+}
+
+void CreatePublishRequestTable(const QString& name) {
+    createTable(name, {{"SUBID", Type::Text, 30},
+                       {"BOID", Type::Text, 30},
+                       {"COMMENT", Type::Text, 30},
+                       {"PUB_BY", Type::Text, 30},
+                       {"PUB_DATE", Type::Date},
+                       {"FAILED", Type::Boolean},
+                       {"UNPUB", Type::Boolean}});
+}
+
+void subSetPublishTag(const DocKey& document, bool publishable) {
+    // Nor is it published because that was asked for before. What was to be withdrawn still is. The mark goes
+    // last: until it has, everybody sees that there is something left to do.
+    if (const BorrowedTable requests(publishRequests, "CRVDB");
+        !publishable && requests->catalogue().table(requests.name()))
+        requests->execute("DELETE FROM " + requests.quoted() + whereDocument + " AND [UNPUB] = 0",
+                          keyValues(document));
+    setRow(tagTable, document, publishable);
+}
+
+bool fnIsDocPublishable(const DocKey& document) {
+    return hasRow(BorrowedTable(tagTable, "CRVDB"), document);
+}
+
+QList<bool> arePublishable(const QList<DocKey>& documents) {
+    QList<bool> marks;
+    for (const OnWebSite& one : onWebSite(documents)) marks.append(one.publishable);
+    return marks;
+}
+
+QList<OnWebSite> onWebSite(const QList<DocKey>& documents) {
+    constexpr qsizetype atOnce = 500;
+    const BorrowedTable requests(publishRequests, "CRVDB");
+    const bool hasRequests = requests->catalogue().table(requests.name()).has_value();
+    QMultiHash<std::pair<QString, QString>, OnWebSite*> sites;
+    QStringList numbers;
+    QList<OnWebSite> all(documents.size());
+    for (qsizetype at = 0; at < documents.size(); ++at) {
+        const DocKey& one = documents[at];
+        sites.insert({matchKey(one.DWGNO, one.SHEETNO), matchKey(one.DBSOURCE)}, &all[at]);
+        numbers.append(one.DWGNO);
+    }
+    numbers.removeDuplicates();
+    for (qsizetype from = 0; from < numbers.size(); from += atOnce) {
+        const Condition some = columnIsOneOf("DWGNO", numbers.mid(from, atOnce));
+        const auto ask = [&](const QString& table, const QString& further = {}) {
+            return TableQuestion{table, "CRVDB", "[DWGNO],[SHEETNO],[DBSOURCE]", some.text + further,
+                                 some.values};
+        };
+        QList<TableQuestion> questions{ask(tagTable)};
+        if (hasRequests)
+            questions += {ask(publishRequests, " AND [FAILED] <> 0 AND [UNPUB] = 0"),
+                          ask(publishRequests, " AND [FAILED] <> 0 AND [UNPUB] <> 0")};
+        readTogether(questions, [&](qsizetype question, const database::Reader& row) {
+            const auto [begin, end] =
+                sites.equal_range({matchKey(row.text(0), row.text(1)), matchKey(row.text(2))});
+            for (auto site = begin; site != end; ++site)
+                if (question == 0)
+                    (*site)->publishable = true;
+                else
+                    (*site)->failure =
+                        question == 1
+                            ? "The submission server could not publish this document !!"
+                            : "The submission server could not take this document off the web site !!";
+        });
+    }
+    return all;
+}
+
+void setTakenOff(const DocKey& document, bool isOff) {
+    setRow(takenOffTable, document, isOff);
+}
+
+QSet<QString> takenOff(const QStringList& numbers) {
+    QSet<QString> found;
+    const BorrowedTable table(takenOffTable, "CRVDB");
+    if (table->catalogue().table(table.name()))
+        rowsOf(table, "[DWGNO],[SHEETNO]", "DWGNO", numbers,
+               [&](const database::Reader& row) { found += matchKey(row.text(0), row.text(1)); });
+    return found;
+}
