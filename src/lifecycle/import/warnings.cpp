@@ -264,7 +264,7 @@ void tellWhatIsReplaced(ImportStatus& status, const DocRecord& target, const Doc
     if (!ours.isEmpty() && !theirs.isEmpty() && ours != theirs)
         status.status +=
             "\r\nThe one within Vellumark is a " + ours + " file. Replace makes it a " + theirs +
-            (staysBeside(target, incoming) ? ", and leaves the " + ours + " beside that." : QString('.'));
+            (staysBeside(target, incoming) ? ", and keeps the " + ours + " beside it." : QString('.'));
 }
 
 void tellThatDraftIsThere(ImportStatus& status, const DocRecord& draft, const DocRecord& incoming) {
@@ -314,8 +314,8 @@ void tellWhatGoesBeside(ImportStatus& status, const DocRecord& existing, const D
     if (!status.solutions.contains(solutions::markUps) ||
         !(isOtherType || (isInRegister(existing, u"MAIN") && mayBeOtherTypeOf(existing, incoming))))
         return;
-    status.status += QString("\r\n") + (isOtherType ? "" : "If it shows that drawing, ") + '"' +
-                     solutions::markUps + "\" puts it beside that.";
+    status.status += QString("\r\n") + (isOtherType ? "" : "If yours shows that drawing, ") + '"' +
+                     solutions::markUps + "\" puts yours beside it.";
     if (!tellsNoRevision(incoming)) offerFirst(status, solutions::markUps);
 }
 

@@ -177,7 +177,7 @@ QString TakingIn::choose(const QString& comment, const QStringList& offered, con
     }
     if (const auto ours = documentWith(sent)) {
         const bool isArchived = !isInRegister(*ours, u"MAIN");
-        const bool goesBeside = !isArchived || comment.contains("puts it beside that");
+        const bool goesBeside = !isArchived || comment.contains("puts yours beside it");
         for (const QString& file : files::set(RemoveExtension(path)))
             if (goesBeside && offered.contains(solutions::markUps) && Sent::in(file).text() == sent.text() &&
                 !hasType(*ours, GetExtension(file)))

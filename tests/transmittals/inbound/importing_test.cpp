@@ -762,7 +762,7 @@ TEST_F(Receiving, ADrawingAndThePdfOfItStayTogetherAlsoWhenTheyComeInTwoFolders)
     delivery.SetTransInValue("ISSUE", "ISSUED");
     delivery.receive({file("Dwg\\N-1_01_A.DWG"), file("Pdf\\N-1_01_A.PDF")});
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
-    EXPECT_TRUE(delivery.rows()[0].COMMENTS.contains("\"Only Import Mark Up Files\" puts it beside that."));
+    EXPECT_TRUE(delivery.rows()[0].COMMENTS.contains("\"Only Import Mark Up Files\" puts yours beside it."));
     solve(0, solutions::markUps);
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(files::read(registered("N-1-A").FILEDESC + ".PDF"), "Pdf\\N-1_01_A.PDF");
@@ -771,7 +771,7 @@ TEST_F(Receiving, ADrawingAndThePdfOfItStayTogetherAlsoWhenTheyComeInTwoFolders)
     delivery.receive({file("N-2 Rev A.DWG"), file("N-2 Rev A Roof.PDF")});
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_TRUE(
-        delivery.rows()[0].COMMENTS.contains("If it shows that drawing, \"Only Import Mark Up Files\""));
+        delivery.rows()[0].COMMENTS.contains("If yours shows that drawing, \"Only Import Mark Up Files\""));
     EXPECT_EQ(firstSolution(0), solutions::markUps);
     solve(0, solutions::markUps);
     person.answers = {ask::Answer::Yes};
