@@ -5,6 +5,7 @@
 #include "foundation/logs.h"
 #include "foundation/report.h"
 #include "platform/values/values.h"
+#include "platform/wait/no_events.h"
 
 namespace {
 
@@ -105,6 +106,7 @@ bool fnDoesFieldExist(const QString& alias, const QString& table, const database
         else
             catalogue.createTable(listed.table, {column});
     } catch (const Failure& failure) {
+        if (waits::inTransaction()) throw;  // others would wait until the person has answered
         reportColumn(table, column, failure);
     }
     return false;

@@ -146,6 +146,16 @@ bool isKnownToMislead(const QString& drawing, const QByteArray& plot, const Stat
     return state.files.value(latest) == asPlotted(state.files[drawing]);
 }
 
+/// A file of a document's name may show nothing of that until the document has gone.
+bool layThere(const QString& drawing, const QByteArray& plot, const Played& played) {
+    const auto &before = played.before.files, &after = played.after.files;
+    if (before.value(drawing) != after.value(drawing)) return false;
+    return std::ranges::all_of(QList{".PDF", ".pdf"}, [&](const char* type) {
+        const QString path = drawing.chopped(4) + type;
+        return after.value(path) != plot || before.value(path) == plot;
+    });
+}
+
 /// At the office, on laptops and in the archive: from there it goes along wherever the drawing goes. On a
 /// disc people work by hand.
 QStringList plotsShowTheirDrawings(const Played& played) {
@@ -159,7 +169,7 @@ QStringList plotsShowTheirDrawings(const Played& played) {
         misleadingPlots(played.before).values();  // it may have moved with its drawing
     for (const auto& [drawing, plot] : misleadingPlots(played.after).asKeyValueRange())
         // A new drawing may have come with somebody's remarks.
-        if (!drawing.contains(elsewhere) && !before.contains(plot) &&
+        if (!drawing.contains(elsewhere) && !before.contains(plot) && !layThere(drawing, plot, played) &&
             (played.before.files.contains(drawing) || !hasRemarks(plot)) &&
             (!played.step.isCareless || isKnownToMislead(drawing, plot, played.after)))
             faults += "People see \"" + plot + "\" in the place of " + drawing + ", which is \"" +
