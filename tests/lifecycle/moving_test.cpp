@@ -468,7 +468,9 @@ TEST_F(Moving, OfflineAndBackReplacesNoStrangerAndNeedsTheMedium) {
         ASSERT_TRUE(file.open(QFile::ReadWrite) &&
                     file.setFileTime(QDateTime::currentDateTime().addDays(-1), QFile::FileModificationTime));
     }
-    ASSERT_TRUE(relocate(online, {Relocation::TakeOffline, medium, "Disc 7"}).done);
+    const BatchOutcome taken = relocate(online, {Relocation::TakeOffline, medium, "Disc 7"});
+    ASSERT_TRUE(taken.done);
+    EXPECT_TRUE(taken.remark.contains("BR-300_01_A_2.TXT")) << "else he works on the stranger";
     files::write(markup, "later remarks");
     const DocRecord offline = stored("BR-300-A");
     EXPECT_EQ(offline.ONLINE + offline.LOCATIONNOTE, "OFFLINEDisc 7");
@@ -489,6 +491,24 @@ TEST_F(Moving, OfflineAndBackReplacesNoStrangerAndNeedsTheMedium) {
     EXPECT_EQ(files::read(markup), "later remarks");
     EXPECT_EQ(stored("BR-300-A").ONLINE, "ONLINE");
     EXPECT_EQ(files::read(online.DWGFILE), content);
+}
+
+TEST_F(Moving, WhoTakesADrawingAlongAgainFindsItUnderItsName) {
+    const QString named = medium + "\\BR-300_01_A", office = stored("BR-300-A").DWGFILE;
+    const auto takeAlong = [&] {
+        EXPECT_TRUE(relocate(stored("BR-300-A"), {Relocation::TakeOffline, medium, "Stick", true}).done);
+        return files::read(named + ".TXT");
+    };
+    (void)takeAlong();
+    saveTomorrow(named + ".TXT", "drawn on site");
+    ASSERT_TRUE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).done);
+    files::write(office, "drawn at the office");
+    EXPECT_EQ(takeAlong(), "drawn at the office") << "his work on the other one would never come home";
+    EXPECT_EQ(files::read(named + "_2.TXT"), "drawn on site");
+
+    ASSERT_TRUE(relocate(stored("BR-300-A"), {Relocation::Recommission}).done);
+    files::write(office, "drawn later");
+    EXPECT_EQ(takeAlong(), "drawn later");
 }
 
 TEST_F(Moving, ADocumentStaysOnlineWhereItsPlaceOffLineCouldNotBeNoted) {

@@ -18,6 +18,7 @@
 #include "lifecycle/gates.h"
 #include "lifecycle/properties/properties.h"
 #include "parts/side_files.h"
+#include "platform/files/content.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/links.h"
@@ -56,7 +57,7 @@ BatchOutcome markOnline(InUseMark& mark) {
     return storeLocation(mark, "ONLINE", "ONLINE", "n/a");
 }
 
-/// How a document's file was when it went to its medium, kept beside what went to laptops.
+/// How a document's file was when it went to its medium, and came back, kept beside what went to laptops.
 class Departure {
 public:
     explicit Departure(const DocRecord& document)
@@ -65,38 +66,76 @@ public:
                  document.SHEETNO}) {}
 
     void note(const QString& file) const {
-        database::Transaction whole(*m_table);
-        m_table->execute("DELETE FROM " + m_table.quoted() + m_ofDocument, m_key);
-        m_table->execute("INSERT INTO " + m_table.quoted() +
-                             " ([SESSION],[DBSOURCE],[DWGNO],[SHEETNO],[CONTENT]) VALUES (?,?,?,?,?)",
-                         m_key + database::Values{QString::number(timeOf(file))});
-        whole.commit();
+        {
+            database::Transaction whole(*m_table);
+            m_table->execute("DELETE FROM " + m_table.quoted() + m_ofDocument + m_ofTime, m_key);
+            insert({}, QString::number(timeOf(file)));
+            whole.commit();
+        }
+        noteContent(file);
     }
     /// Discs that are filled year by year may have an earlier state at the same place. People may have gone
     /// on with the right one there, and media tell the time only roughly.
     [[nodiscard]] bool hadLater(const QString& file) const {
         const qint64 then =
-            m_table->value("SELECT [CONTENT] FROM " + m_table.quoted() + m_ofDocument, m_key).toLongLong();
+            m_table->value("SELECT [CONTENT] FROM " + m_table.quoted() + m_ofDocument + m_ofTime, m_key)
+                .toLongLong();
         constexpr qint64 day = 24 * 60 * 60;
         return then - timeOf(file) > day;
     }
 
+    void noteContent(const QString& file) const {
+        if (!isKnown(file)) insert(fnGetFileExt(file), files::contentOf(file));
+    }
+    /// Whether the document has been like that when it went to a medium, or came back.
+    [[nodiscard]] bool isKnown(const QString& file) const {
+        return m_table
+            ->value("SELECT 1 FROM " + m_table.quoted() + m_ofDocument + " AND [CONTENT] = ?",
+                    m_key + database::Values{files::contentOf(file)})
+            .isValid();
+    }
+
 private:
     static qint64 timeOf(const QString& file) { return files::modified(file).toSecsSinceEpoch(); }
+    void insert(const QVariant& extension, const QString& content) const {
+        m_table->execute("INSERT INTO " + m_table.quoted() +
+                             " ([SESSION],[DBSOURCE],[DWGNO],[SHEETNO],[EXT],[CONTENT]) VALUES (?,?,?,?,?,?)",
+                         m_key + database::Values{extension, content});
+    }
 
     const BorrowedTable m_table{"REMOTEFILES"};
     const database::Values m_key;
-    const QString m_ofDocument = " WHERE [SESSION] = ? AND [DBSOURCE] = ? AND [DWGNO] = ? AND [SHEETNO] = ?";
+    const QString m_ofDocument = " WHERE [SESSION] = ? AND [DBSOURCE] = ? AND [DWGNO] = ? AND [SHEETNO] = ?",
+                  m_ofTime = " AND [EXT] IS NULL";
 };
+
+/// What the medium holds under a document's name may be the only copy of another one. What has stayed there
+/// when this one came back gives way: people open the file that has the drawing's name, and nobody would look
+/// for their work in it.
+QString freePlace(const DocRecord& document, const QString& wanted) {
+    if (holdsOnlyCopies(wanted, fnSafeTrim(document.FILEDESC))) return wanted;
+    const QString other = freeBase(wanted);
+    bool isFree = false;
+    quietly([&] {
+        const auto isLink = [](const QString& file) {
+            return !files::leadsInto(SplitPath(file).folder, file);
+        };
+        if (std::ranges::any_of(files::set(wanted), isLink) || isNamedByAnother(document, wanted) ||
+            !Departure(document).isKnown(wanted + fnSafeTrim(document.EXT)))
+            return;
+        requireOfficePlace(wanted);
+        files::moveSet(wanted, other);
+        isFree = true;
+    });
+    return isFree ? wanted : other;
+}
 
 BatchOutcome takeOffline(const DocRecord& document, const RelocationOrder& order, InUseMark& mark) {
     const QString source = fnSafeTrim(document.FILEDESC);
     if (!fnFileExists(source + fnSafeTrim(document.EXT)))
         return leftOut("The file of " + sheetName(document) + " could not be found");
-    QString target = fnAddBackslash(order.folder.trimmed()) + fileNameOf(document, order);
-    // What the medium holds under that name may be the only copy of another document.
-    if (!holdsOnlyCopies(target, source)) target = freeBase(target);
-
+    const QString wanted = fnAddBackslash(order.folder.trimmed()) + fileNameOf(document, order),
+                  target = freePlace(document, wanted);
     quietly([&] { Departure(document).note(source + fnSafeTrim(document.EXT)); });
     BatchOutcome outcome;
     outcome.done = copyThenStore(source, target, [&] {
@@ -104,6 +143,9 @@ BatchOutcome takeOffline(const DocRecord& document, const RelocationOrder& order
             storeLocation(mark, order.removable ? "REMOVABLE" : "OFFLINE", target, order.note.trimmed());
         return outcome.done;
     });
+    if (outcome.done && target != wanted)
+        outcome.remark = sheetName(document) + " is at " + target + fnSafeTrim(document.EXT) +
+                         ". Another file has its usual name there";
     return outcome;
 }
 
@@ -200,6 +242,10 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
     } catch (const Failure& failure) {
         return leftOut(failure.description());
     }
+    quietly([&] {
+        if (const QString there = source + fnSafeTrim(document.EXT); isCopyOf(there, document.DWGFILE))
+            Departure(document).noteContent(there);
+    });
     BatchOutcome outcome = markOnline(mark);
     outcome.remark = returning.told.join("\r\n");
     return outcome;
