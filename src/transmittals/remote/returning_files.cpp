@@ -49,7 +49,8 @@ ReturningFiles::Work ReturningFiles::compare(const DocRecord& copy, const DocRec
         const bool isMarkup = m_redlineExts.contains(extension.mid(1), Qt::CaseInsensitive);
         if (!onlyLooks.isEmpty() && !isOwnMarkup(extension)) {
             work.heldBack = onlyLooks + ", so its newer file stays at " + file;
-        } else if (isNew && values::same(file, copy.DWGFILE) && files::exists(host.DWGFILE)) {
+        } else if (values::same(file, copy.DWGFILE) && !values::same(own, fnSafeTrim(host.DWGFILE)) &&
+                   files::exists(host.DWGFILE)) {
             work.clashes = true;  // the host's is of another type now
         } else if (isNew) {
             work.comes.append(file);

@@ -239,6 +239,11 @@ private:
             return known;
         }
         if (!hasSettled && (!sessionOfCopy(known).isEmpty() || isRevised)) return known;
+        // Beside a drawing of another type, nobody would look for what has been drawn there.
+        const bool isOtherType = !values::same(fnSafeTrim(known.EXT), fnSafeTrim(host.EXT));
+        if (isOtherType && files::exists(known.DWGFILE) &&
+            !earlier(lastSessionOf(known)).isAsSent(GetDocKey(known), known.DWGFILE))
+            return known;
         DocRecord copy = host;
         copy.PROJECT = known.PROJECT;
         copy.DRGNO = known.DRGNO;

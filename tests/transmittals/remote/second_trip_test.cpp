@@ -49,6 +49,20 @@ TEST(RemoteSecondTrip, WorkOnWhatHadComeBackIsNamedAndComesOnceItIsCopiedOutAgai
     EXPECT_EQ(office.told(), "");
 }
 
+TEST_F(RemoteWorking, WorkOnACopyWaitsWhereTheOfficeHasAnotherTypeInItsPlace) {
+    ASSERT_EQ(out({notes}), "Y");
+    ASSERT_EQ(back({notes}, false), "Y");
+    writeLater(laptop.read(notes.DWGNO)->DWGFILE, "edited there");
+    const QString kept = host(notes).DWGFILE;
+    files::write(host(notes).FILEDESC + ".PDF", "received");
+    changeOnHost(notes, "[EXT] = '.PDF'");
+    session = newSessionName();
+    ASSERT_EQ(out({notes}), "Y");
+    ASSERT_EQ(back({notes}), "Y");
+    EXPECT_EQ(files::read(kept), "Notes of a meeting") << "it would lie hidden behind the .PDF";
+    EXPECT_TRUE(told().contains("waits for your decision")) << told().toStdString();
+}
+
 TEST_F(RemoteWorking, WhatTheOfficeHasErasedMeanwhileStaysErased) {
     const QString erased = host(notes).FILEDESC + ".002";
     for (const char* when : {"once", "before it was copied out again"}) {
