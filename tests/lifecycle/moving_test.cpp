@@ -16,6 +16,7 @@
 #include "lifecycle/properties/actions.h"
 #include "lifecycle/properties/properties.h"
 #include "parts/lists.h"
+#include "platform/drawing/apart/pdf_file.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "platform/zip/zip.h"
@@ -573,6 +574,26 @@ TEST_F(Moving, WhatIsIssuedOrBeingSignedComesBackOnlineAsItWas) {
         EXPECT_TRUE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).remark.contains(print)) << status;
         EXPECT_FALSE(files::exists(online.FILEDESC + ".PDF")) << "everybody would see it as the drawing";
         for (const char* type : {".TXT", ".XCM", ".PDF"}) files::remove(print.chopped(4) + type);
+    }
+}
+
+TEST_F(Moving, RemarksInAPlotThatStayOnTheMediumAreNamed) {
+    const auto page = [](const QByteArray& remark) {
+        return pdfOf({"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+                      "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]/Annots[" + remark + "]>>"});
+    };
+    const QByteArray remark = "<</Type/Annot/Subtype/FreeText/Rect[9 9 50 50]/Contents(Too weak)>>";
+    const DocRecord online = stored("BR-300-A");
+    for (const QString status : {"REGISTERED", "ISSUED"}) {
+        files::write(online.FILEDESC + ".PDF", page({}));
+        const DocRecord document = changed("BR-300-A", &DocRecord::ISSUE, status);
+        ASSERT_TRUE(relocate(document, {Relocation::TakeOffline, medium, "Stick", true}).done);
+        const QString plot = stored("BR-300-A").LOCATION + ".PDF";
+        saveTomorrow(plot, page(remark));
+        if (status != u"ISSUED") saveTomorrow(online.DWGFILE, "what a colleague did meanwhile");
+        EXPECT_TRUE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).remark.contains(plot))
+            << status.toStdString();
+        EXPECT_EQ(files::read(online.FILEDESC + ".PDF"), page({})) << status.toStdString();
     }
 }
 

@@ -166,6 +166,11 @@ QStringList takeBack(const QList<ArrivingFile>& arriving, const DocRecord& docum
     return told;
 }
 
+/// Who has no program for the drawing writes into its .PDF.
+bool holdsRemarks(const QString& file) {
+    return values::same(GetExtension(file), u".PDF") && hasRemarks(file);
+}
+
 struct Returning {
     QList<ArrivingFile> files;  ///< that take the place of those here
     QStringList told;           ///< why others stay on the medium
@@ -198,12 +203,12 @@ Returning whatReturns(const DocRecord& document) {
             continue;
         }
         if (isFixed && !isMarkup) {
-            if (isOwn && isNewerCopy(file, place) && !isCopyOf(file, place))
+            if (isWorthTelling(file) && isNewerCopy(file, place) && !isCopyOf(file, place))
                 returning.told += sheetName(document) + " is " + fnSafeTrim(document.ISSUE) +
                                   ", so its newer file stays at " + file;
         } else if (isNewerCopy(place, file) || isCopyOf(file, place)) {
             // People may have gone on with both, and nobody would look for the other one there.
-            if ((isOwn || isMarkup) && !isCopyOf(file, place))
+            if (!isCopyOf(file, place) && (isOwn || isMarkup || holdsRemarks(file)))
                 returning.told += sheetName(document) + " has a later " + GetFileNameOfPath(place) +
                                   " here, so the earlier one stays at " + file;
         } else if (isOwn && files::size(file) == 0) {  // the medium was pulled out too early
@@ -217,6 +222,10 @@ Returning whatReturns(const DocRecord& document) {
     const QStringList others =
         madeFromOtherState(files, fnSafeTrim(document.LOCATION) + fnSafeTrim(document.EXT), document.DWGFILE);
     returning.files.removeIf([&](const ArrivingFile& one) { return others.contains(one.source); });
+    for (const QString& file : others)
+        if (holdsRemarks(file))
+            returning.told +=
+                sheetName(document) + " has been changed here, so the remarks on it stay at " + file;
     return returning;
 }
 
