@@ -145,3 +145,10 @@ QString recycleMarkups(const DocRecord& issued, const DocRecord& archived, const
     if (!all) told += "Markups that couldn't be deleted are still on " + sheetName(issued);
     return told.join("\r\n");
 }
+
+QString noteOnLateMarkups(const DocRecord& document) {
+    const bool isLate = isInRegister(document, u"ARCH") || statusOf(document) == Status::IssuedUnderChange;
+    return isLate ? "Markups came home for " + sheetName(document) +
+                        ", whose next revision doesn't have them. Tell whoever draws it"
+                  : QString();
+}

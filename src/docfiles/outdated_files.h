@@ -41,3 +41,6 @@ void outdatePlot(const QString& drawing, const QStringList& arrived);
 /// told, or nothing.
 [[nodiscard]] QString recycleMarkups(const DocRecord& issued, const DocRecord& archived,
                                      const QStringList& arrived = {});
+/// Whoever draws the next revision has begun without markups that have come home from elsewhere. Gives what
+/// the user must be told then, or nothing.
+[[nodiscard]] QString noteOnLateMarkups(const DocRecord& document);

@@ -597,6 +597,18 @@ TEST_F(Moving, RemarksInAPlotThatStayOnTheMediumAreNamed) {
     }
 }
 
+TEST_F(Moving, MarkupsFromSiteAreNamedWhereTheNextRevisionHasBegunWithoutThem) {
+    for (const QString status : {"ISSUED", "ISSUED_"}) {
+        const DocRecord document = changed("BR-300-A", &DocRecord::ISSUE, status);
+        ASSERT_TRUE(relocate(document, {Relocation::TakeOffline, medium, "Stick", true}).done);
+        saveTomorrow(stored("BR-300-A").LOCATION + ".XCM", status.toUtf8());
+        const QString told = relocate(stored("BR-300-A"), {Relocation::BringOnline}).remark;
+        EXPECT_EQ(told.contains("next revision doesn't have them"), status == u"ISSUED_")
+            << told.toStdString();
+        EXPECT_EQ(files::read(document.FILEDESC + ".XCM"), status.toUtf8());
+    }
+}
+
 TEST_F(Moving, ABatchArchivesNothingInUseInAWorkflowOrWithoutTheRight) {
     const RelocationOrder order{Relocation::MoveToArchive};
     EXPECT_TRUE(relocate(changed("BR-300-A", &DocRecord::ACTIVEWFID, "ISN-1"), order).inWorkflow);

@@ -162,7 +162,6 @@ QStringList takeBack(const QList<ArrivingFile>& arriving, const DocRecord& docum
         outdatePlot(own, places);
     }
     told += copyOver(arriving, document);
-    told.removeAll(QString());
     return told;
 }
 
@@ -217,6 +216,10 @@ Returning whatReturns(const DocRecord& document) {
             returning.files.append({file, extension});
         }
     }
+    const auto isNewMarkup = [&](const ArrivingFile& one) {
+        return isHere && markups.contains(one.extension.mid(1), Qt::CaseInsensitive);
+    };
+    if (std::ranges::any_of(returning.files, isNewMarkup)) returning.told += noteOnLateMarkups(document);
     QStringList files;
     for (const ArrivingFile& one : std::as_const(returning.files)) files += one.source;
     const QStringList others =
@@ -248,6 +251,7 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
         returning = whatReturns(document);
         if (!returning.whyNot.isEmpty()) return leftOut(returning.whyNot);
         returning.told += takeBack(returning.files, document);
+        returning.told.removeAll(QString());
     } catch (const Failure& failure) {
         return leftOut(failure.description());
     }

@@ -185,15 +185,11 @@ private:
         return {};
     }
 
-    /// Whoever draws the next revision has begun without them.
     void noteLateMarkups(const Work& work, const DocRecord& host) {
         const bool hasMarkups = std::ranges::any_of(work.comes, [&](const QString& file) {
             return m_files.redlineExts().contains(fnGetFileExt(file).mid(1), Qt::CaseInsensitive);
         });
-        if (hasMarkups && (isInRegister(host, u"ARCH") || statusOf(host) == Status::IssuedUnderChange))
-            m_run.note(
-                "Markups came home for these, whose next revision doesn't have them. Tell whoever draws it",
-                {sheetName(host)});
+        if (const QString note = noteOnLateMarkups(host); hasMarkups && !note.isEmpty()) m_run.note(note);
     }
 
     /// Whoever has issued it there takes it for issued here, too. Each revision that is made from that lacks
