@@ -534,8 +534,11 @@ TEST_F(Moving, WorkDoneOffLineComesBackWithoutThePlotFromBeforeAndNeverEmpty) {
     EXPECT_EQ(files::read(online.DWGFILE), content);
 
     changeThere("work");
+    glb_ServerSettings.PartsEnabled = true;
+    files::write(stored("BR-300-A").LOCATION + ".PLO", "1,P-100,2\r\n");
     files::write(online.DWGFILE, "what a colleague did meanwhile");
     const BatchOutcome outcome = relocate(stored("BR-300-A"), {Relocation::BringOnline});
+    EXPECT_TRUE(outcome.remark.contains("Extract parts")) << outcome.remark.toStdString();
     EXPECT_EQ(files::read(online.DWGFILE), "work");
     const QString kept = outcome.remark.section(" is at ", 1);
     EXPECT_EQ(files::read(kept), "what a colleague did meanwhile") << outcome.remark.toStdString();

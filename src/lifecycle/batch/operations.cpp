@@ -229,6 +229,9 @@ Returning whatReturns(const DocRecord& document) {
         if (holdsRemarks(file))
             returning.told +=
                 sheetName(document) + " has been changed here, so the remarks on it stay at " + file;
+    const auto isNewList = [&](const ArrivingFile& one) { return isHere && isPartsListFile(one.source); };
+    if (std::ranges::any_of(returning.files, isNewList))
+        returning.told += noteOnNewParts(GetDocKey(document));
     return returning;
 }
 
