@@ -111,6 +111,15 @@ bool isWanted(const QString& name, const DocRecord& ours) {
                           ask::Icon::Question, ask::productName, 2);
 }
 
+/// Whoever has a drawing with its parts list sends both back with his remarks, also when ours have changed
+/// since. Parts would be ordered by the earlier list.
+bool isOtherPartsList(const ArrivingFile& one, const DocRecord& incoming, const DocRecord& ours) {
+    if (!isPartsListFile(one.source) || one.source == incoming.SEEDFILE) return false;
+    const QString drawing = RemoveExtension(incoming.SEEDFILE) + fnSafeTrim(ours.EXT);
+    return files::exists(drawing) ? !isCopyOf(drawing, fnSafeTrim(ours.DWGFILE))
+                                  : !mayShowRevision(incoming, ours);
+}
+
 /// Leaves out what nobody should see in the drawing's place. The person is to be told of each that we don't
 /// have: somebody may have written his remarks into it.
 QStringList leaveOutOtherViews(QList<ArrivingFile>& arriving, const DocRecord& incoming,
@@ -119,6 +128,12 @@ QStringList leaveOutOtherViews(QList<ArrivingFile>& arriving, const DocRecord& i
     arriving.removeIf([&](const ArrivingFile& one) {
         if (one.extension.endsWith('~')) return true;  // the plot of an earlier state
         const QString name = nameToShow(one.source);
+        if (isOtherPartsList(one, incoming, ours)) {
+            if (!isKnown(one.source, incoming, ours))
+                told +=
+                    name + " lists the parts of another state of " + sheetName(ours) + ", and is left out";
+            return true;
+        }
         if (showsAnotherRevision(one, incoming, ours)) {
             if (!isKnown(one.source, incoming, ours))
                 told += name + " shows revision " + incoming.REVDESCRIPTION +

@@ -96,13 +96,14 @@ TEST_F(Receiving, WhatAReaderAddsToTheNameOfADrawingIsNoRevision) {
               "BR-100-B|BR-100-B|BR-100-C|NO-100_01_B (MARKED)-A|BR-100_01_AS BUILT-A");
 }
 
-TEST_F(Receiving, RemarksOnAnEarlierRevisionLeaveThePdfOfTheOneInForce) {
+TEST_F(Receiving, RemarksOnAnEarlierRevisionLeaveThePdfAndThePartsOfTheOneInForce) {
     const auto import = [&](const QString& revision, const QString& solution) {
         delivery.receive({"C:\\In\\N-5_01_" + revision + ".dwg"});
         if (!solution.isEmpty()) solve(0, solution);
         EXPECT_EQ(runImport(), "1 imported, 0 failed");
     };
-    for (const char* name : {"N-5_01_A.dwg", "N-5_01_A.PDF", "N-5_01_B.dwg", "N-5_01_B.PDF"}) file(name);
+    for (const char* revision : {"A", "B"})
+        for (const char* type : {".dwg", ".PDF", ".PLO"}) file(QString("N-5_01_") + revision + type);
     import("A", {});
     import("B", solutions::nextRevision);
     const QString base = registered("N-5-B").FILEDESC;
@@ -111,7 +112,8 @@ TEST_F(Receiving, RemarksOnAnEarlierRevisionLeaveThePdfOfTheOneInForce) {
         files::write("C:\\In\\N-5_01_A.007", remarks);
         import("A", solutions::markUps);
         EXPECT_EQ(files::read(base + ".007"), remarks);
-        EXPECT_EQ(files::read(base + ".PDF"), "N-5_01_B.PDF");
+        for (const QString type : {".PDF", ".PLO"})
+            EXPECT_EQ(files::read(base + type), "N-5_01_B" + type.toLatin1());
         EXPECT_EQ(toldOfPdf(), remarks == QLatin1String("second"));
         files::write("C:\\In\\N-5_01_A.PDF", "with remarks");
     }
