@@ -347,7 +347,8 @@ void tellOfPartsListLeft(const DocRecord& document) {
         if (const auto [listed, drawn] = partsOf(GetDocKey(document), *staged); listed != drawn)
             ask::message("The drawing has other parts or quantities now than the parts list of " +
                              sheetName(document) +
-                             ", which stays as it was. Press \"Extract parts\" in its parts list",
+                             ", which stays as it was. Press \"Extract parts\" in its parts list, and delete "
+                             "there what has gone from the drawing",
                          ask::Icon::Information);
     });
 }

@@ -171,7 +171,8 @@ QString noteOnNewParts(const DocKey& sheet) {
     quietly([&] { hasList = !GetPartsListRows(sheet).isEmpty(); });
     return sheet.DWGNO + " Sht. " + sheet.SHEETNO + " came with a new parts list" +
            (hasList ? ", and still shows the parts of the earlier one" : "") +
-           ". Press \"Extract parts\" in its parts list";
+           ". Press \"Extract parts\" in its parts list" +
+           (hasList ? ", and delete there what has gone from the drawing" : "");
 }
 
 QStringList madeFromOtherState(const QStringList& files, const QString& drawing, const QString& there) {

@@ -205,6 +205,7 @@ TEST_P(ImportingOnBoth, ARevisionWithAPartsListOfItsOwnLeavesTheOldOneBehind) {
     files::write(list, "1,P-1,8\r\n");
     EXPECT_EQ(subApplyImportSolution(solutions::replace, incoming("BR-100-D")).next, Next::Finished);
     EXPECT_TRUE(person.messages.last().text.contains("still shows the parts of the earlier one"));
+    EXPECT_TRUE(person.messages.last().text.contains("delete there")) << "they would be ordered again";
 }
 
 TEST_F(Importing, ACollectedFileMayTellWhichRevisionItIs) {
