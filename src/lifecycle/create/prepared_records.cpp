@@ -28,7 +28,7 @@ QString basedOnNote(const DocRecord& document) {
 }
 
 /// Begins with what was typed the time before, and asks until the number is free.
-QString askConfigurationNumber() {
+QString askConfigurationNumber(const QString& legend) {
     static QString last;
     for (;;) {
         const QString number = numberAsTyped(ask::input({"Please Revise drawing number for new configuration",
@@ -36,7 +36,10 @@ QString askConfigurationNumber() {
                                                  .value_or(QString()));
         if (number.isEmpty()) return {};
         last = number;
-        if (objectionToNumber(number, "01").isEmpty()) return number;
+        if (objectionToNumber(number, "01").isEmpty()) {
+            if (endsInRevision(number, "01", legend)) return number;
+            continue;
+        }
         const QString unfit = objectionToKey(number, "01");
         ask::message(unfit.isEmpty() ? "Dwgno :" + number + " Sht. 01Exists" : unfit, ask::Icon::Exclamation);
     }
@@ -62,7 +65,7 @@ std::optional<DocRecord> basedOn(const DocRecord& selected) {
 
 std::optional<DocRecord> newConfigurationOf(const DocRecord& selected) {
     if (!mayBeCopied(selected)) return {};
-    const QString number = askConfigurationNumber();
+    const QString number = askConfigurationNumber(fnSafeTrim(selected.REVDESCRIPTION));
     if (number.isEmpty()) return {};
     return DocRecord{.DWGNO = number,
                      .TITLE = fnSafeTrim(selected.TITLE),

@@ -98,6 +98,7 @@ std::optional<Described> describe(QWidget* desktop, QString path) {
             warn(unfit);
             continue;
         }
+        if (!endsInRevision(picked->DWGNO, picked->SHEETNO, picked->REVDESCRIPTION)) continue;
         if (path != record.SEEDFILE) record = PrepareImportRec(path);
         QStringList typed;
         if (isTitled) typed += "TITLE";

@@ -439,6 +439,22 @@ TEST_F(Creating, TheRestOfADropCanBeCalledOff) {
         waits::End::Done);
 }
 
+TEST_F(Creating, ANumberThatEndsInItsRevisionByChanceIsAskedAbout) {
+    Folfound& desktop = openDesktop();
+    const QString path = "C:\\In\\Q-101.PDF";
+    files::write(path, "drawing");
+    for (const char* number : {"Q-101", "Q-101-1"})
+        inChooser(path, [=](QWidget& window) {
+            window.findChild<QLineEdit*>("txtDwgNo")->setText(number);
+            window.findChild<QLineEdit*>("txtRevD")->setText("1");
+        });
+    inNewDocument({"PROJECT=BRIDGE", "DRGTYPE=Plan"});
+    person.answers = {ask::Answer::Yes, ask::Answer::No};
+    Q_EMIT desktop.desk().grid().filesDropped({path}, Grid::noRow);
+    EXPECT_TRUE(QTest::qWaitFor([] { return findDocument("Q-101-1", "01", "MAIN").has_value(); }));
+    EXPECT_FALSE(CheckDocExists("Q-101", "01")) << "its next revision would be Q-102";
+}
+
 TEST_F(Creating, ADroppedFileMayBeARevisionOfADrawingThatIsNamedOtherwise) {
     Folfound& desktop = openDesktop();
     const QStringList paths = {"C:\\In\\M-001 Roof.PDF", "C:\\In\\M-001 Beams.PDF",
