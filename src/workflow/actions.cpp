@@ -4,18 +4,19 @@
 
 #include "foundation/db_access.h"
 #include "foundation/report.h"
+#include "foundation/rows_of.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "lifecycle/issue/issue.h"
 #include "platform/clock/clock.h"
 #include "register/change.h"
+#include "register/document_files.h"
 #include "register/document_state.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "startup/operations.h"
 #include "startup/user_directory.h"
 #include "startup/user_groups.h"
-#include "workflow/attachments.h"
 #include "workflow/signed_by.h"
 #include "workflow/store.h"
 
@@ -67,7 +68,7 @@ void subSetAttachedDocStatus(const QString& status, const WorkflowNote& note) {
 }
 
 /// Why an issue note can't be signed now: what is signed is issued, so nobody may be working on it.
-QString objectionToSigning(const WorkflowNote& note) {
+QString objectionToSigning(const WorkflowNote& note, const SeenFiles& seen) {
     if (!note.doc.is(issueNote)) return {};
     const bool isFirst = std::ranges::none_of(note.entries, &WorkflowEntryRecord::isSigned);
     for (const DocKey& key : ParseDocList(note.doc.Document)) {
@@ -75,6 +76,8 @@ QString objectionToSigning(const WorkflowNote& note) {
         if (!document || !locks(note.doc, *document)) continue;
         QString why = objectionTo(Operation::Sign, *document);
         if (why.isEmpty() && isFirst) why = objectionToLocking(note.doc, *document);
+        const auto mark = seen.find(matchKey(key.DWGNO, key.SHEETNO));
+        if (why.isEmpty() && isFirst && mark != seen.end()) why = objectionToStoredSince(*document, *mark);
         if (!why.isEmpty()) return why;
     }
     return {};
@@ -164,9 +167,10 @@ Signature signature(const QString& comment, Acting acting) {
 
 }  // namespace
 
-Stored SignOff(const WorkflowNote& shown, int entry, const QString& comment, Acting acting) {
+Stored SignOff(const WorkflowNote& shown, int entry, const QString& comment, Acting acting,
+               const SeenFiles& seen) {
     const bool allowed = mayAct(shown, entry, acting);
-    if (allowed && refused(objectionToSigning(shown))) return {};
+    if (allowed && refused(objectionToSigning(shown, seen))) return {};
     return apply("SignOff", shown, allowed, [&] {
         return signedOff(shown, entry, signature(comment, acting),
                          stateOf(shown, entry, vmReadWorkFlowPath(shown.doc.WorkPath)),

@@ -2,6 +2,7 @@
 
 #include "register/doc_key_list.h"
 #include "register/doc_record.h"
+#include "workflow/attachments.h"
 #include "workflow/transitions.h"
 
 /// What people do to a note. Each action is given the note as it was shown, checks that the person may do it,
@@ -12,8 +13,9 @@ namespace workflow {
 
 using Stored = std::optional<Transition>;
 
+/// Until the first signature colleagues can work on the documents. Nobody gives it to what he hasn't seen.
 [[nodiscard]] Stored SignOff(const WorkflowNote& shown, int entry, const QString& comment,
-                             Acting acting = Acting::Own);
+                             Acting acting = Acting::Own, const SeenFiles& seen = {});
 [[nodiscard]] Stored Reject(const WorkflowNote& shown, int entry, const QString& reason,
                             Acting acting = Acting::Own);
 [[nodiscard]] Stored Resubmit(const WorkflowNote& shown, const QString& comment);

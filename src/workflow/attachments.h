@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHash>
 #include <optional>
 
 #include "register/doc_key_list.h"
@@ -8,6 +9,9 @@
 
 /// The documents that a note concerns.
 namespace workflow {
+
+/// Marks of the attached documents' files (register/document_files.h), by matchKey().
+using SeenFiles = QHash<QString, QString>;
 
 /// Nothing for a key that no register has.
 [[nodiscard]] std::optional<DocRecord> readAttached(const DocKey& key);

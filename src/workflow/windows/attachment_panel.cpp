@@ -7,10 +7,12 @@
 #include "desktop/desk_documents.h"
 #include "docfiles/services.h"
 #include "foundation/provided.h"
+#include "foundation/rows_of.h"
 #include "platform/wait/busy.h"
 #include "platform/windows/banner.h"
 #include "platform/windows/grid.h"
 #include "platform/windows/tool_bar.h"
+#include "register/document_files.h"
 #include "register/folders.h"
 #include "register/references.h"
 #include "workflow/attachments.h"
@@ -52,8 +54,11 @@ AttachmentPanel::AttachmentPanel(const NoteContext& context)
 
 void AttachmentPanel::subDisplayAttachMents() {
     m_grid->clearRows();
+    m_seen.clear();
     for (const DocKey& key : ParseDocList(m_context.note.doc.Document)) {
-        const DocRecord document = findToShow(key).value_or(DocRecord());
+        const auto found = findToShow(key);
+        const DocRecord document = found.value_or(DocRecord());
+        if (found) m_seen[matchKey(key.DWGNO, key.SHEETNO)] = markOfFile(document);
         m_grid->addRow(QStringList{values::format(m_grid->rowCount(), u"00"), key.DWGNO, key.SHEETNO,
                                    key.DBSOURCE, document.REVDESCRIPTION, document.TITLE});
     }

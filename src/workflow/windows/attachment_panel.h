@@ -16,6 +16,8 @@ public:
     void subDisplayAttachMents();
     void setButtons();
     [[nodiscard]] const Grid& grid() const { return *m_grid; }
+    /// As they were when the note was shown.
+    [[nodiscard]] const workflow::SeenFiles& seen() const { return m_seen; }
 
 private:
     void run(const QString& key);
@@ -27,4 +29,5 @@ private:
     NoteContext m_context;
     ToolBar* m_tools;
     Grid* m_grid;
+    workflow::SeenFiles m_seen;
 };

@@ -92,8 +92,8 @@ void SignOffPage::showNote(const QList<WorkflowStateRecord>& path) {
     m_tesser->setText(doc.TesserEnabled ? "Yes" : "No");
     m_reason->setPlainText(doc.ComApply);
     m_rejection->setPlainText(doc.ComReject);
-    m_states->subDisplayStates(path);
     m_attachments->subDisplayAttachMents();
+    m_states->subDisplayStates(path, m_attachments->seen());
 }
 
 void SignOffPage::setTitle(const QString& title) {

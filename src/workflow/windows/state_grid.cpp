@@ -51,8 +51,9 @@ StateGrid::StateGrid(const NoteContext& context) : Grid("grdState"), m_context(c
     connect(this, &Grid::menuWanted, this, &StateGrid::offerOverride);
 }
 
-void StateGrid::subDisplayStates(const QList<WorkflowStateRecord>& path) {
+void StateGrid::subDisplayStates(const QList<WorkflowStateRecord>& path, const SeenFiles& seen) {
     m_path = path;
+    m_seen = seen;
     clearRows();
     const WorkflowNote& note = m_context.note;
     const auto current = currentEntry(note);
@@ -95,7 +96,7 @@ void StateGrid::signOff(Acting acting) {
             "to change the status of the workpath " +
                 shown.doc.WorkPath + "\nto Auto-Upstate",
             ask::Icon::Information);
-    m_context.take(SignOff(shown, entry, comment.value_or(QString()), acting));
+    m_context.take(SignOff(shown, entry, comment.value_or(QString()), acting, m_seen));
 }
 
 void StateGrid::reject(Acting acting) {

@@ -9,7 +9,7 @@ public:
     explicit StateGrid(const NoteContext& context);
 
     /// Lists the entries and selects the current one.
-    void subDisplayStates(const QList<WorkflowStateRecord>& path);
+    void subDisplayStates(const QList<WorkflowStateRecord>& path, const workflow::SeenFiles& seen);
     /// Counted from 0; negative for none.
     [[nodiscard]] int selectedEntry() const { return currentRow() - firstRow(); }
 
@@ -27,4 +27,5 @@ private:
 
     NoteContext m_context;
     QList<WorkflowStateRecord> m_path;
+    workflow::SeenFiles m_seen;
 };

@@ -8,6 +8,7 @@
 #include "docfiles/title_file.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
+#include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/windows/tool_bar.h"
 #include "workflow/actions.h"
@@ -219,6 +220,21 @@ TEST_F(WorkflowWindow, HoldsAnIssueUntilTheLastSignatureIssuesTheDrawing) {
     const QString path = glb_strLocalPath + "\\TITLE.DAT";
     WriteTitleFile(document("BR-300-A"), TitleForm::Cad, path);
     EXPECT_TRUE(files::readLines(path).join('|').contains("|WFBY1|ENGINEER|"));
+}
+
+TEST_F(WorkflowWindow, GivesNoFirstSignatureToWhatAColleagueHasStoredMeanwhile) {
+    openDesktop("MANAGER");
+    DocRecord drawing = document("BR-300-A");
+    person.answers = QList<Answer>(3, Answer::Yes);
+    visits.append([&] {
+        files::write(drawing.DWGFILE, "half of it is drawn anew");
+        button("SIGNOFF").click();
+        EXPECT_TRUE(person.messages.last().text.startsWith("Somebody has stored BR-300-A"));
+        EXPECT_EQ(document("BR-300-A").ISSUE, drawing.ISSUE);
+        button("SIGNOFF").click();  // now he has been told
+    });
+    EXPECT_FALSE(IssueDoc(drawing, IssuedFrom::Desktop));
+    EXPECT_EQ(document("BR-300-A").ISSUE, "IN-WORKFLOW");
 }
 
 TEST_F(WorkflowWindow, TakesADrawingThroughIssueAndReleaseAndIsReachedFromItsHistory) {
