@@ -39,9 +39,13 @@ bool cameWithForm(const DocRecord& paper) {
 
 QString whyUnfinished(const DocRecord& paper) {
     const Status status = statusOf(paper);
+    const QString unissued = "isn't issued yet";
+    // The applicant's own plan is the one in force.
+    if (isUnderChange(paper)) return unissued;
     const QString why = status == Status::InWorkflow ? "waits for signatures"
                         : status == Status::Rejected ? "has been rejected"
                         : isInUse(paper)             ? "is being worked on"
+                        : status == Status::InWork   ? unissued
                                                      : QString();
     return why.isEmpty() || cameWithForm(paper) ? QString() : why;
 }

@@ -363,6 +363,7 @@ TEST_F(SubmissionsDesktop, PublishesNoDecisionWithItsFolderBeforeItIsOne) {
                  {"IN-WORKFLOW", "NO", "waits for signatures", "Decision Notice"},
                  {"REJECTED", "NO", "has been rejected"},
                  {"REGISTERED", "BY ENGINEER", "is being worked on"},
+                 {"60%-COMPLETE", "NO", "isn't issued yet"},
                  {"ISSUED", "NO", ""}};
     for (const auto& [status, use, why, type] : cases) {
         change("NEWMAIN", "MAIN", "UPDATE @ SET [DRGTYPE] = ? WHERE [DWGNO] = 'SUB1-13-1/A'", {type});
@@ -375,6 +376,10 @@ TEST_F(SubmissionsDesktop, PublishesNoDecisionWithItsFolderBeforeItIsOne) {
             said(person),
             *why ? QString("SUB1-13-1/A Sht. 01 %1. To publish it, select it alone").arg(why) : QString());
     }
+    // Of an applicant's plan, too, the next revision is public once it is in force.
+    change("NEWMAIN", "MAIN", "UPDATE @ SET [ISSUE] = 'RELEASED_FOR_CHANGE' WHERE [DWGNO] = 'SUB1-0012-1/A'");
+    choose("mnuDocPublishSelectedPublish");
+    EXPECT_EQ(said(person), "SUB1-0012-1/A Sht. 01 isn't issued yet. To publish it, select it alone");
 }
 
 TEST_F(SubmissionsDesktop, AsksWithWhichApplicationALetterIsPublished) {
