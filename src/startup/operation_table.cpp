@@ -237,7 +237,13 @@ const QList<Row>& table() {
          .own = {&R::EditDoc},
          .trustee = &T::Supervise,
          .words = {{Kind::Person, "Insufficient rights to alter trustees"}}},
-        {.operation = O::AskToPublish, .own = {&R::Issue}, .trustee = &T::Issue},
+        {.operation = O::AskToPublish,
+         .own = {&R::Issue},
+         .trustee = &T::Issue,
+         .conditions = NotTakenAlong,
+         .words = {{Kind::CopiedOut,
+                    "%1 was taken along from another data set. Only there it can be published or taken off "
+                    "the web site"}}},
     };
     return rows;
 }

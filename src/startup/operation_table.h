@@ -19,7 +19,8 @@ enum Condition {
     AtHand = 0x08,  ///< neither offline nor on a removable medium
     NotCopiedOut = 0x10,
     NoWorkflow = 0x20,  ///< of another program
-    HasFile = 0x40
+    HasFile = 0x40,
+    NotTakenAlong = 0x80  ///< from another data set: nobody looks here for what is asked of a server
 };
 
 struct Row {

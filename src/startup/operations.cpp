@@ -110,13 +110,18 @@ private:
                           (needs(AtHand) && isOnRemovableMedium(m_document));
         return object(inUse, Kind::InUse, inUseText(m_document)) ||
                object(away, Kind::NotAtHand, name() + " is not online") ||
-               object(needs(NotCopiedOut) && isCopiedOut(m_document), Kind::CopiedOut, whereItIsOut()) ||
+               object((needs(NotCopiedOut) && isCopiedOut(m_document)) ||
+                          (needs(NotTakenAlong) && isTakenAlong()),
+                      Kind::CopiedOut, whereItIsOut()) ||
                (needs(HasFile) && !away && !hasContent() && object(true, Kind::NoFile, whyNoFile()));
+    }
+    [[nodiscard]] bool isTakenAlong() const {
+        return fnSafeTrim(m_document.LOCATION).startsWith(remoteLocation);
     }
     /// The copy that somebody works on is held, too, until it has come back.
     [[nodiscard]] QString whereItIsOut() const {
-        const QString place = fnSafeTrim(m_document.LOCATION);
-        if (!place.startsWith(remoteLocation)) return name() + " is out on another computer (" + place + ')';
+        if (!isTakenAlong())
+            return name() + " is out on another computer (" + fnSafeTrim(m_document.LOCATION) + ')';
         return name() +
                " was taken along from another data set, or with a folder, and has to come back there first";
     }

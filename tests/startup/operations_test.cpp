@@ -6,6 +6,7 @@
 #include "foundation/user.h"
 #include "platform/files/files.h"
 #include "register/read.h"
+#include "register/remote.h"
 #include "register/trustees.h"
 #include "startup/user_profile.h"
 #include "support/data_set.h"
@@ -88,6 +89,15 @@ TEST_F(Operations, NeedThePersonsOwnRights) {
     EXPECT_NE(objectionTo(O::Supersede, document("ISSUED")), "");
     glb_blnSecRelease = true;
     EXPECT_EQ(objectionTo(O::Supersede, document("ISSUED")), "");
+}
+
+TEST_F(Operations, AskTheWebSiteFromTheOfficeAlone) {
+    DocRecord copy = document("ISSUED");
+    copy.ONLINE = "REMOTE";
+    copy.LOCATION = remoteLocation + "LAPTOP-311226-0715";
+    EXPECT_TRUE(objectionTo(O::AskToPublish, copy).contains("Only there it can be published"));
+    copy.LOCATION = "LAPTOP";  // the office's own one, meanwhile
+    EXPECT_EQ(objectionTo(O::AskToPublish, copy), "");
 }
 
 TEST_F(Operations, DependOnStatusRegisterAndMarks) {
