@@ -10,6 +10,7 @@
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "register/document_state.h"
+#include "register/read.h"
 #include "startup/user_groups.h"
 
 namespace {
@@ -77,6 +78,22 @@ QHash<QString, QStringList> namesOfTrustees(const QList<DocKey>& documents) {
                trustees[matchKey(row.text(0), row.text(1))] += row.text(2).trimmed();
            });
     return trustees;
+}
+
+/// Who can find documents, by the trustees that count for each: its own, or else its project's.
+QHash<QString, QStringList> whoFinds(const QList<DocKey>& documents) {
+    QHash<QString, QStringList> people, ofProjects;
+    if (glb_ServerSettings.DocumentSecurity) people = namesOfTrustees(documents);
+    if (!glb_ServerSettings.ProjectSecurity) return people;
+    const BorrowedTable trustees("SECPROJECT", "CRVDB");
+    for (auto row = trustees->read("SELECT [PROJECT],[NAME] FROM " + trustees.quoted()); row.next();)
+        ofProjects[matchKey(row.text(0))] += row.text(1).trimmed();
+    if (ofProjects.isEmpty()) return people;
+    for (const auto& document : findDocuments(documents)) {
+        const QString sheet = document ? matchKey(document->DWGNO, document->SHEETNO) : QString();
+        if (document && !people.contains(sheet)) people[sheet] = ofProjects[matchKey(document->PROJECT)];
+    }
+    return people;
 }
 
 }  // namespace
@@ -200,9 +217,8 @@ QList<DocKey> withoutTrustees(QList<DocKey> documents) {
 }
 
 QList<DocKey> keptFromOthers(const QList<DocKey>& papers, const QList<DocKey>& beside) {
-    if (!glb_ServerSettings.DocumentSecurity) return {};
-    const QHash<QString, QStringList> trustees = namesOfTrustees(papers + beside);
-    const auto of = [&](const DocKey& key) { return trustees.value(matchKey(key.DWGNO, key.SHEETNO)); };
+    const QHash<QString, QStringList> people = whoFinds(papers + beside);
+    const auto of = [&](const DocKey& key) { return people.value(matchKey(key.DWGNO, key.SHEETNO)); };
     QSet<QStringList> ofOthers;  // in most offices, thousands of documents have the same few
     for (const DocKey& other : beside) ofOthers += of(other);
     QList<DocKey> kept = papers;

@@ -323,6 +323,15 @@ TEST_F(SubmissionsDesktop, PublishesWithItsFolderNothingThatIsKeptFromOthers) {
     restrictToUser({"SUB1-1-1/A", "01", "MAIN"});
     choose("mnuDocPublishFoldPrivateTag");
     EXPECT_EQ(contentOf("PublishTag", "MAIN", "[DWGNO]"), "SUB1-0012-1/A; SUB1-1-1/A");
+
+    // A legal opinion is in a project of its own.
+    change("SECURITYTBL", "MAIN", "DELETE FROM @");
+    change("NEWMAIN", "MAIN", "UPDATE @ SET [PROJECT] = 'LEGAL' WHERE [DWGNO] = 'SUB1-0012-1/A'");
+    SetProjectTrustee("MANAGER", "P", "LEGAL", TrusteeRights::all());
+    glb_ServerSettings.ProjectSecurity = true;
+    (void)said(person);
+    choose("mnuDocPublishFoldPrivateTag");
+    EXPECT_TRUE(said(person).startsWith("SUB1-0012-1/A Sht. 01 is kept from others"));
 }
 
 TEST_F(SubmissionsDesktop, TellsThatATypedReferenceIsAnotherApplicants) {
