@@ -83,6 +83,15 @@ QString preventPublishing(const DocRecord& document) {
            " isn't published until you choose Allow Publish for it again";
 }
 
+QString takeBackPublishing(const DocRecord& document) {
+    auto* publishing = provided<Publishing>();
+    return publishing && glb_blnTesser && publishing->takeBackRequest(document)
+               ? sheetName(document) +
+                     " was to be published, and has been changed before that was done. Choose Publish again "
+                     "once it is finished"
+               : QString();
+}
+
 bool holdsPublicPapers(const DocRecord& application) {
     auto* publishing = provided<Publishing>();
     if (!publishing || backOfficeIdOf(application).isEmpty()) return false;

@@ -59,6 +59,8 @@ public:
                                                               const QString& application) = 0;
     /// Nothing publishes it any more until somebody allows that again. What is public stays so.
     virtual void prevent(const DocRecord& document) = 0;
+    /// The same for what was asked for already alone. False when nothing waited.
+    [[nodiscard]] virtual bool takeBackRequest(const DocRecord& document) = 0;
     virtual void requestsFollow(const DocKey& before, const DocKey& now) = 0;
 };
 
@@ -79,6 +81,10 @@ void offerToWithdraw(const QList<DocKey>& replaced);
 /// place is another letter, or the applicant's corrected form, which nobody has looked at yet. Gives what the
 /// user must be told.
 [[nodiscard]] QString preventPublishing(const DocRecord& document);
+
+/// For whoever stores a document that he has gone on with. What waits to be published is the text as it was:
+/// the submission server would take the new one, which may be half written. Gives what the user must be told.
+[[nodiscard]] QString takeBackPublishing(const DocRecord& document);
 
 /// Whether papers in an application's folder may be on the web site under its reference, having none of their
 /// own.

@@ -58,6 +58,10 @@ void ForLifeCycle::prevent(const DocRecord& document) {
     subSetPublishTag(GetDocKey(document), false);
 }
 
+bool ForLifeCycle::takeBackRequest(const DocRecord& document) {
+    return ::takeBackRequest(GetDocKey(document));
+}
+
 void ForLifeCycle::requestsFollow(const DocKey& before, const DocKey& now) {
     moveTaskDocs(before, now);
 }

@@ -15,6 +15,7 @@ public:
     std::optional<QString> referenceFor(const DocRecord& document, bool unpublish,
                                         const QString& application) override;
     void prevent(const DocRecord& document) override;
+    bool takeBackRequest(const DocRecord& document) override;
     void requestsFollow(const DocKey& before, const DocKey& now) override;
 };
 

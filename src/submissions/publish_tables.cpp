@@ -56,13 +56,17 @@ void CreatePublishRequestTable(const QString& name) {
 }
 
 void subSetPublishTag(const DocKey& document, bool publishable) {
-    // Nor is it published because that was asked for before. What was to be withdrawn still is. The mark goes
-    // last: until it has, everybody sees that there is something left to do.
-    if (const BorrowedTable requests(publishRequests, "CRVDB");
-        !publishable && requests->catalogue().table(requests.name()))
-        requests->execute("DELETE FROM " + requests.quoted() + whereDocument + " AND [UNPUB] = 0",
-                          keyValues(document));
+    // Nor is it published because that was asked for before. The mark goes last: until it has, everybody sees
+    // that there is something left to do.
+    if (!publishable) (void)takeBackRequest(document);
     setRow(tagTable, document, publishable);
+}
+
+bool takeBackRequest(const DocKey& document) {
+    const BorrowedTable requests(publishRequests, "CRVDB");
+    return requests->catalogue().table(requests.name()) &&
+           requests->execute("DELETE FROM " + requests.quoted() + whereDocument + " AND [UNPUB] = 0",
+                             keyValues(document)) > 0;
 }
 
 bool fnIsDocPublishable(const DocKey& document) {

@@ -19,6 +19,8 @@ void CreatePublishTagTable(const QString& name);
 void CreatePublishRequestTable(const QString& name);
 
 void subSetPublishTag(const DocKey& document, bool publishable);
+/// Of what was asked for only the publishing: what was to be withdrawn still is. False when nothing waited.
+[[nodiscard]] bool takeBackRequest(const DocKey& document);
 [[nodiscard]] bool fnIsDocPublishable(const DocKey& document);
 /// The same for a whole list, in a few statements.
 [[nodiscard]] QList<bool> arePublishable(const QList<DocKey>& documents);

@@ -6,6 +6,7 @@
 #include "foundation/user.h"
 #include "lifecycle/archive/relations.h"
 #include "lifecycle/create/register_document.h"
+#include "lifecycle/session/at_work.h"
 #include "platform/clock/clock.h"
 #include "register/activity.h"
 #include "register/trustees.h"
@@ -283,6 +284,24 @@ QByteArray cabinetOf(const QByteArray& name, const QByteArray& content, bool com
     out.writeRawData(name.constData(), int(name.size() + 1));
     out << 0u << blockSize << size;  // its one block, without a checksum
     return bytes + block;
+}
+
+using at_work::SessionTest;
+
+TEST_F(SessionTest, WhatIsHalfWrittenIsntPublishedInPlaceOfWhatWasMeant) {
+    const QScopedValueRollback submissionsOn(glb_blnTesser, true);
+    ForLifeCycle site;
+    const Provided<Publishing> provided{site};
+    subSetPublishTag(GetDocKey(minutes()), true);
+    ASSERT_TRUE(AddPublishRequest(GetDocKey(minutes()), "", "26/1", false));
+    ASSERT_TRUE(open("/OPEN"));
+    EXPECT_TRUE(at_work::checkIn());
+    EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[BOID]") + said(person), "26/1");
+    edit("We refuse, bec");
+    EXPECT_TRUE(at_work::checkIn());
+    EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[BOID]"), "");
+    EXPECT_TRUE(said(person).contains("Choose Publish again once it is finished"));
+    EXPECT_TRUE(fnIsDocPublishable(GetDocKey(minutes())));  // its signatures may publish it
 }
 
 TEST(SubmissionAttachments, ExpandStaysInItsFolderAndCountsOnlyWhatItWrote) {

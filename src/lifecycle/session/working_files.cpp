@@ -14,6 +14,7 @@
 #include "foundation/report.h"
 #include "foundation/state.h"
 #include "foundation/text.h"
+#include "lifecycle/gates.h"
 #include "lifecycle/session/recovery.h"
 #include "platform/files/content.h"
 #include "platform/files/file_set.h"
@@ -198,6 +199,9 @@ std::optional<QString> ReturnWorkingFile(EditSession& session, const DocRecord& 
     // Who plots the drawing as it is gets what may look like the earlier plot.
     if (isPlotted || (isChanged && isOfBefore(session, target + plot, stored.value(plot))))
         outdatePlot(target + own, returned);
+    if (isChanged)
+        if (const QString note = takeBackPublishing(document); !note.isEmpty())
+            ask::message(note, ask::Icon::Exclamation);
     transferOrThrow(transfer);
     if (session.stored.contains(own)) {
         session.stored[own] = stampsOf(target).value(own);

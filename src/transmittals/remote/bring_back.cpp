@@ -11,6 +11,7 @@
 #include "foundation/status_line.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "lifecycle/gates.h"
 #include "parts/side_files.h"
 #include "platform/ask/ask.h"
 #include "platform/files/file_set.h"
@@ -162,8 +163,10 @@ private:
         DocRecord from = copy;
         // Its file may have been replaced by one of another type, and isn't expected then.
         if (!values::same(copy.EXT, host->EXT) && files::exists(host->DWGFILE)) from.EXT.clear();
-        if (work.comes.contains(copy.DWGFILE, Qt::CaseInsensitive))
+        if (work.comes.contains(copy.DWGFILE, Qt::CaseInsensitive)) {
             outdatePlot(fnSafeTrim(host->DWGFILE), work.comes);
+            if (const QString note = takeBackPublishing(*host); !note.isEmpty()) m_run.note(note);
+        }
         copyFiles(from, fnSafeTrim(host->FILEDESC),
                   {.only = [&](const QString& file, const QString&) { return work.comes.contains(file); }});
         noteLateMarkups(work, *host);

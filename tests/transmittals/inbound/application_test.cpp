@@ -34,6 +34,7 @@ struct PublishingAll : Publishing {
     bool AddPublishRequest(const DocRecord&, const QString&, bool) override { return true; }
     std::optional<QString> referenceFor(const DocRecord&, bool, const QString&) override { return {}; }
     void prevent(const DocRecord& document) override { prevented = files::read(document.DWGFILE); }
+    bool takeBackRequest(const DocRecord&) override { return false; }
     void requestsFollow(const DocKey&, const DocKey&) override {}
     QByteArray prevented;
 };
