@@ -12,16 +12,17 @@
 
 namespace {
 
-/// Whoever makes an application private hardly means its form alone.
+/// Whoever keeps an application from somebody hardly means its form alone.
 QString noteOnOpenPapers(const DocRecord& document) {
     if ((submissionIdOf(document) + backOfficeIdOf(document)).isEmpty()) return {};
     QStringList open;
-    for (const DocKey& paper : withoutTrustees(ReturnFolderSubEntries(GetDocKey(document))))
+    const DocKey form = GetDocKey(document);
+    for (const DocKey& paper : openToOthers(ReturnFolderSubEntries(form), form))
         open += paper.DWGNO + " Sht. " + paper.SHEETNO;
     return open.isEmpty() ? QString()
                           : "These papers in the folder of " + sheetName(document) +
-                                " have no trustees of their own. Whoever may see their project can still "
-                                "read them:\r\n" +
+                                " have other trustees than that, or none. People who don't find it can "
+                                "still read them:\r\n" +
                                 firstOf(open).join("\r\n");
 }
 
@@ -37,8 +38,8 @@ QString noteOnWebSite(const DocRecord& document) {
 
 }  // namespace
 
-QStringList notesOnRestricted(const DocRecord& document) {
-    QStringList notes{noteOnOpenPapers(document), noteOnWebSite(document)};
+QStringList notesOnRestricted(const DocRecord& document, bool wasOpen) {
+    QStringList notes{noteOnOpenPapers(document), wasOpen ? noteOnWebSite(document) : QString()};
     notes.removeAll(QString());
     return notes;
 }

@@ -96,6 +96,14 @@ QHash<QString, QStringList> whoFinds(const QList<DocKey>& documents) {
     return people;
 }
 
+/// Whether a document with the first of these trustees is kept from people who find one with the others.
+bool isKept(const QStringList& own, const QStringList& others) {
+    const auto isMore = [&](const QString& one) {
+        return !own.contains(one, Qt::CaseInsensitive) && !values::same(one, builtInManager);
+    };
+    return !own.isEmpty() && (others.isEmpty() || std::ranges::any_of(others, isMore));
+}
+
 }  // namespace
 
 TrusteeRights GetProjectRights(const QString& project, const QString& user) {
@@ -209,11 +217,12 @@ QList<DocRecord> closedTo(const QString& colleague, const QList<DocRecord>& docu
     return closed;
 }
 
-QList<DocKey> withoutTrustees(QList<DocKey> documents) {
-    const QHash<QString, QStringList> trustees = namesOfTrustees(documents);
-    documents.removeIf(
-        [&](const DocKey& key) { return trustees.contains(matchKey(key.DWGNO, key.SHEETNO)); });
-    return documents;
+QList<DocKey> openToOthers(const QList<DocKey>& papers, const DocKey& beside) {
+    const QHash<QString, QStringList> people = whoFinds(papers + QList{beside});
+    const auto of = [&](const DocKey& key) { return people.value(matchKey(key.DWGNO, key.SHEETNO)); };
+    QList<DocKey> open = papers;
+    open.removeIf([&, its = of(beside)](const DocKey& paper) { return !isKept(its, of(paper)); });
+    return open;
 }
 
 QList<DocKey> keptFromOthers(const QList<DocKey>& papers, const QList<DocKey>& beside) {
@@ -223,13 +232,8 @@ QList<DocKey> keptFromOthers(const QList<DocKey>& papers, const QList<DocKey>& b
     for (const DocKey& other : beside) ofOthers += of(other);
     QList<DocKey> kept = papers;
     kept.removeIf([&](const DocKey& paper) {
-        const QStringList own = of(paper);
-        const auto hasMore = [&](const QStringList& others) {
-            return others.isEmpty() || std::ranges::any_of(others, [&](const QString& one) {
-                       return !own.contains(one, Qt::CaseInsensitive);
-                   });
-        };
-        return own.isEmpty() || std::ranges::none_of(ofOthers, hasMore);
+        return std::ranges::none_of(
+            ofOthers, [own = of(paper)](const QStringList& others) { return isKept(own, others); });
     });
     return kept;
 }

@@ -45,8 +45,9 @@ struct Hidden {
 /// Those of some documents that a colleague may not look at, whoever is logged on.
 [[nodiscard]] QList<DocRecord> closedTo(const QString& colleague, const QList<DocRecord>& documents);
 
-/// Those of some documents that are as open as their project.
-[[nodiscard]] QList<DocKey> withoutTrustees(QList<DocKey> documents);
+/// Those of some papers that people find who don't find the document beside them, such as letters that were
+/// added to an application before that was kept from somebody.
+[[nodiscard]] QList<DocKey> openToOthers(const QList<DocKey>& papers, const DocKey& beside);
 
 /// Those of some papers that are kept from people who may find any of the documents beside them, such as a
 /// neighbour's letter in an application's folder.

@@ -1,5 +1,7 @@
 #include "desktop/windows/trustees_command.h"
 
+#include <algorithm>
+
 #include "desktop/restricted.h"
 #include "desktop/windows/desk_context.h"
 #include "foundation/report.h"
@@ -19,12 +21,17 @@ void mnuedittrsut(const DocRecord& document) {
         if (const QString against = objectionTo(Operation::AlterTrustees, document); !against.isEmpty())
             return void(ask::message(against, ask::Icon::Exclamation, "Security Insufficient"));
     const DocKey shown = CurrentDocument::key();
-    const auto isOpen = [&] { return docTrustees(shown.DWGNO, shown.SHEETNO).isEmpty(); };
-    const bool wasOpen = !shown.DWGNO.isEmpty() && isOpen();
+    const auto trustees = [&] { return docTrustees(shown.DWGNO, shown.SHEETNO); };
+    const QList<Trustee> before = shown.DWGNO.isEmpty() ? QList<Trustee>() : trustees();
     ShowTrustees(Form::find("Folfound"), shown);
-    if (!wasOpen) return;
+    if (shown.DWGNO.isEmpty()) return;
     attempt("Trustees:", [&] {
-        for (const QString& note : isOpen() ? QStringList() : notesOnRestricted(document))
+        const QList<Trustee> now = trustees();
+        const auto isOut = [&](const Trustee& one) {
+            return std::ranges::find(now, one.name, &Trustee::name) == now.end();
+        };
+        if (now.isEmpty() || !(before.isEmpty() || std::ranges::any_of(before, isOut))) return;
+        for (const QString& note : notesOnRestricted(document, before.isEmpty()))
             ask::message(note, ask::Icon::Exclamation);
     });
 }

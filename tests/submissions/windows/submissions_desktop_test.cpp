@@ -431,8 +431,9 @@ TEST_F(SubmissionsDesktop, PreventsAWholeApplicationAsItIsTakenOff) {
 }
 
 TEST_F(SubmissionsDesktop, TellsWhoRestrictsAPaperWhoCanReadItStill) {
+    glb_ServerSettings.DocumentSecurity = true;
     openDesktop();
-    const auto restrict = [](const DocKey& paper) {
+    const auto restrict = [](const DocKey& paper, const QString& against = {}) {
         selectDocument(paper.DWGNO);
         QTimer user;
         QObject::connect(&user, &QTimer::timeout, [&] {
@@ -440,6 +441,7 @@ TEST_F(SubmissionsDesktop, TellsWhoRestrictsAPaperWhoCanReadItStill) {
             if (!window || !window->isVisible()) return;
             user.stop();
             restrictToUser(paper);
+            if (!against.isEmpty()) RemoveDocTrustees(against, paper.DWGNO, paper.SHEETNO);
             window->unload();
         });
         user.start(5);
@@ -453,6 +455,11 @@ TEST_F(SubmissionsDesktop, TellsWhoRestrictsAPaperWhoCanReadItStill) {
     EXPECT_TRUE(said(person).startsWith("SUB1-0012-1/A Sht. 01 may be on the web site"));
     restrict(plan);
     EXPECT_EQ(said(person), "") << "once";
+    // A letter has the trustees that its application had when it came.
+    for (const DocKey& paper : {form, plan})
+        SetDocTrustee("ENGINEER", "P", paper.DWGNO, paper.SHEETNO, TrusteeRights::all());
+    restrict(form, "ENGINEER");
+    EXPECT_TRUE(said(person).endsWith("can still read them:\r\nSUB1-0012-1/A Sht. 01"));
 }
 
 TEST_F(SubmissionsDesktop, MarksAndPublishesOnlyWhatTheTrusteesOfEachDocumentAllow) {
