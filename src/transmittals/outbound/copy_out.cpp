@@ -5,6 +5,7 @@
 
 #include "desktop/desk_documents.h"
 #include "docfiles/document_moves.h"
+#include "docfiles/drafts.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/office_places.h"
@@ -28,7 +29,6 @@
 #include "register/read.h"
 #include "startup/operations.h"
 #include "transmittals/outbound/adding.h"
-#include "transmittals/send/plan.h"
 #include "transmittals/send/recipients.h"
 #include "transmittals/services.h"
 

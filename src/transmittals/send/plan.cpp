@@ -3,6 +3,7 @@
 #include <QScopeGuard>
 
 #include "config/applications.h"
+#include "docfiles/drafts.h"
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
@@ -11,7 +12,6 @@
 #include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "register/doc_key_list.h"
-#include "register/document_state.h"
 #include "register/read.h"
 
 namespace {
@@ -75,21 +75,6 @@ void writeSheets(const Outgoing& transmittal, const QList<Recipient>& recipients
 }
 
 }  // namespace
-
-bool maySendDrafts(const QList<DocRecord>& documents) {
-    QStringList drafts;
-    for (const DocRecord& draft : documents) {
-        const auto isReplacedByIt = [&](const DocRecord& one) {
-            return isIssued(one) && values::same(fnSafeTrim(one.DWGNO), fnSafeTrim(draft.TMPOS)) &&
-                   values::same(fnSafeTrim(one.SHEETNO), fnSafeTrim(draft.SHEETNO));
-        };
-        if (!isIssued(draft) && std::ranges::any_of(documents, isReplacedByIt)) drafts += sheetName(draft);
-    }
-    if (drafts.isEmpty()) return true;
-    return ask::confirmed("These are not issued yet, and would go beside the revisions in force:\r\n" +
-                              firstOf(drafts).join("\r\n") + "\r\n\r\nSend them all the same ?",
-                          ask::Icon::Question, ask::productName, 2);
-}
 
 QString GetFormatForExt(const DocRecord& document, const QString& value, const QString& preferences) {
     if (preferences.isEmpty()) return value;

@@ -33,10 +33,6 @@ struct Distribution {
     SheetWriter sheets;
 };
 
-/// Asks if drafts would go beside their revisions in force: a release puts both on the desktop, and they are
-/// soon added together.
-[[nodiscard]] bool maySendDrafts(const QList<DocRecord>& documents);
-
 /// Checks a transmittal, gives it an id, writes its recipients' documents and saves it. Nothing when it can't
 /// be sent, which has been reported.
 [[nodiscard]] std::optional<Distribution> prepareDistribution(Outgoing transmittal, SendingPage& page);

@@ -585,6 +585,33 @@ TEST_F(IssueControl, PrintsReplaceThoseOfTheEarlierBatchWhenThePersonHasAgreed) 
     }
 }
 
+TEST_F(IssueControl, NobodyIsPrintedADraftBesideItsRevisionInForceUnasked) {
+    openDesktop();
+    changed("BR-300-A", &DocRecord::TMPOS, "BR-100-B");
+    for (const char* number : {"BR-300-A", "BR-100-B"}) {
+        selectDocument(number);
+        SaveDeskDocMark(CurrentDocument::key(), true);
+    }
+    person.answers = {No};
+    whenOpen("frmBatch", [](Form& window) {
+        auto& plots = *window.findChild<Grid*>("grdBatchPlot");
+        constexpr int attn = 9;
+        for (int row = plots.firstRow(); row <= plots.lastRow(); ++row) plots.setText(row, attn, "SITE;");
+        QTimer::singleShot(0, [] {  // nobody is asked for a printer
+            auto* dialog = qobject_cast<QPrintDialog*>(QApplication::activeModalWidget());
+            EXPECT_FALSE(dialog);
+            if (dialog) dialog->reject();
+        });
+        press(window, "PRINT");
+        press(window, "EXIT");
+    });
+    choose("mnuhdrBatch");
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_TRUE(person.messages[0].text.contains("not issued yet") &&
+                person.messages[0].text.contains("BR-300-A"));
+    EXPECT_TRUE(LoadDistributionList({"BR-300-A", "01", "MAIN"}).isEmpty());
+}
+
 /// The model has no size on paper: its lines are as thick as on an A1 sheet. Guide lines are for the screen.
 TEST_F(IssueControl, LinesAreAsThickOnALargeSheetAsTheirDrawingSays) {
     logOn("MANAGER");

@@ -12,6 +12,7 @@
 #include <QVBoxLayout>
 
 #include "desktop/desk_documents.h"
+#include "docfiles/drafts.h"
 #include "docfiles/in_use_mark.h"
 #include "foundation/db_access.h"
 #include "foundation/report.h"
@@ -346,8 +347,19 @@ private:
         return false;
     }
 
+    /// Those that are printed for somebody.
+    [[nodiscard]] QList<DocRecord> documentsForOthers() const {
+        const auto documents = m_plots->documentsNow();
+        QList<DocRecord> forOthers;
+        for (int row = 1; row <= m_plots->documents(); ++row)
+            if (const auto& document = documents[row - 1];
+                document && m_plots->isSelected(row) && !m_plots->orderAt(row).attention.isEmpty())
+                forOthers += *document;
+        return forOthers;
+    }
+
     void subBatchPlot() {
-        if (lacksPrinter() && !choosePrinter()) return;
+        if (!maySendDrafts(documentsForOthers()) || (lacksPrinter() && !choosePrinter())) return;
         giveUpEarlierPrints();
         runOn(*m_plots, "Plotting/Printing documents", [&](const DocRecord& document, int row) {
             m_message->setText("Printing " + document.DWGNO);
