@@ -5,11 +5,11 @@
 
 #include "desktop/desk_documents.h"
 #include "docfiles/document_moves.h"
-#include "docfiles/drafts.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/office_places.h"
 #include "docfiles/orphans.h"
+#include "docfiles/other_revisions.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/provided.h"
@@ -203,7 +203,7 @@ void subCopyFilesToFolder(OutboundTransmittal& transmittal, StatusLine& status) 
     QList<DocRecord> documents;
     for (const auto& document : findDocuments(keys))
         if (document) documents += *document;
-    if (!maySendDrafts(documents)) return;
+    if (!mayGoBesideInForce(documents)) return;
     files::createFolder(folder);
     transmittal.setActioned(false);
     if (!transmittal.SaveTransMittal()) return;

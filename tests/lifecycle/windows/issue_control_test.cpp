@@ -607,8 +607,7 @@ TEST_F(IssueControl, NobodyIsPrintedADraftBesideItsRevisionInForceUnasked) {
     });
     choose("mnuhdrBatch");
     ASSERT_EQ(person.messages.size(), 1);
-    EXPECT_TRUE(person.messages[0].text.contains("not issued yet") &&
-                person.messages[0].text.contains("BR-300-A"));
+    EXPECT_TRUE(person.messages[0].text.contains("BR-300-A Sht. 01, which isn't issued yet"));
     EXPECT_TRUE(LoadDistributionList({"BR-300-A", "01", "MAIN"}).isEmpty());
 }
 

@@ -56,7 +56,10 @@ struct Sending : RunObserver {
         Outgoing transmittal{
             .id = documents.isEmpty() ? "" : "TR7", .to = to, .subject = "Deck", .message = "For you"};
         for (const DocKey& key : documents) transmittal.entries += {key, "Auto", ""};
+        const bool hasBothDecks = documents.contains(deck) && documents.contains(archived);
+        if (hasBothDecks) person.answers.prepend(ask::Answer::Yes);
         distribution = prepareDistribution(transmittal, page).value();
+        if (hasBothDecks) person.messages.removeFirst();
         options.transId = distribution->transmittal.id;
         options.documentsPerRecipient = int(documents.size());
     }
@@ -580,17 +583,21 @@ TEST_F(SendTest, OnePackageCarriesAllDocumentsToAnotherOfficesInboundList) {
     EXPECT_TRUE(told().contains("holds 2 documents"));
 }
 
-TEST_F(SendTest, ADraftBesideTheDrawingInForceIsAskedAbout) {
+TEST_F(SendTest, OtherRevisionsBesideTheOneInForceAreAskedAbout) {
     const auto mayGo = [this](const QStringList& numbers, ask::Answer answer) {
         Outgoing transmittal{.id = "TR7", .to = "READER", .message = "For you"};
-        for (const QString& number : numbers) transmittal.entries += SendEntry{{number, "01", "MAIN"}};
+        for (const QString& number : numbers)
+            transmittal.entries += SendEntry{{number, "01", number == u"BR-100-A" ? "ARCH" : "MAIN"}};
         person.answers = {answer};
         return prepareDistribution(transmittal, page).has_value();
     };
     EXPECT_FALSE(mayGo({"BR-200-A", "BR-200-B"}, ask::Answer::No));
-    EXPECT_TRUE(told().endsWith("BR-200-B Sht. 01\r\n\r\nSend them all the same ?"));
+    EXPECT_TRUE(told().contains("BR-200-B Sht. 01, which isn't issued yet\r\n"));
     EXPECT_TRUE(mayGo({"BR-200-A", "BR-200-B"}, ask::Answer::Yes));
     EXPECT_TRUE(mayGo({"BR-200-B", "BR-100-B"}, ask::Answer::No)) << "somebody is to comment on it";
+    EXPECT_FALSE(mayGo({"BR-100-A", "BR-100-B"}, ask::Answer::No));
+    EXPECT_TRUE(told().contains("BR-100-A Sht. 01, which has been replaced\r\n"));
+    EXPECT_TRUE(mayGo({"BR-100-A", "BR-200-A"}, ask::Answer::No)) << "somebody wants to see that one again";
 }
 
 TEST_F(SendTest, WithoutDocumentsEveryRecipientGetsTheMessage) {

@@ -12,8 +12,8 @@
 #include <QVBoxLayout>
 
 #include "desktop/desk_documents.h"
-#include "docfiles/drafts.h"
 #include "docfiles/in_use_mark.h"
+#include "docfiles/other_revisions.h"
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
@@ -359,7 +359,7 @@ private:
     }
 
     void subBatchPlot() {
-        if (!maySendDrafts(documentsForOthers()) || (lacksPrinter() && !choosePrinter())) return;
+        if (!mayGoBesideInForce(documentsForOthers()) || (lacksPrinter() && !choosePrinter())) return;
         giveUpEarlierPrints();
         runOn(*m_plots, "Plotting/Printing documents", [&](const DocRecord& document, int row) {
             m_message->setText("Printing " + document.DWGNO);
