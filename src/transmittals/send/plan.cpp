@@ -12,6 +12,8 @@
 #include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "register/doc_key_list.h"
+#include "register/document_files.h"
+#include "register/document_state.h"
 #include "register/read.h"
 
 namespace {
@@ -176,9 +178,24 @@ std::optional<Distribution> prepareDistribution(Outgoing transmittal, SendingPag
         transmittal.dontOverwrite = *keep;
         Distribution distribution{transmittal, distributionRows(transmittal, recipients, documents),
                                   SheetWriter(transmittal)};
+        for (const DocRecord& document : documents)
+            if (!document.DWGNO.isEmpty() && !isIssued(document))
+                distribution.drafts.append({document, markOfFile(document)});
         writeSheets(transmittal, recipients, documents, distribution.sheets);
         prepared = std::move(distribution);
     });
     if (!prepared || !page.saveForSending()) return std::nullopt;
     return prepared;
+}
+
+bool mayGoAsStored(Distribution& distribution) {
+    QStringList stored;
+    for (auto& [draft, seen] : distribution.drafts)
+        // One that has been moved since is looked for by the run.
+        if (const QString now = markOfFile(draft); !now.isEmpty() && std::exchange(seen, now) != now)
+            stored += sheetName(draft);
+    return stored.isEmpty() ||
+           ask::confirmed("Somebody has stored these since you pressed Send:\r\n" +
+                              firstOf(stored).join("\r\n") + "\r\n\r\nSend them as they are now ?",
+                          ask::Icon::Question, ask::productName, 2);
 }

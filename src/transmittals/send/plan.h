@@ -31,8 +31,12 @@ struct Distribution {
     Outgoing transmittal;
     QList<DistributionRow> rows;
     SheetWriter sheets;
+    /// With the marks of their files, as the sender knows them.
+    QList<std::pair<DocRecord, QString>> drafts{};
 };
 
 /// Checks a transmittal, gives it an id, writes its recipients' documents and saves it. Nothing when it can't
 /// be sent, which has been reported.
 [[nodiscard]] std::optional<Distribution> prepareDistribution(Outgoing transmittal, SendingPage& page);
+/// Asks about drafts that a colleague has stored since then, while the person was looking who gets what.
+[[nodiscard]] bool mayGoAsStored(Distribution& distribution);

@@ -3,9 +3,11 @@
 #include <QLineEdit>
 #include <QPlainTextEdit>
 
+#include "platform/files/files.h"
 #include "platform/settings/installation.h"
 #include "platform/windows/tool_bar.h"
 #include "register/distribution.h"
+#include "register/read.h"
 #include "support/desktop.h"
 #include "support/mail_server.h"
 #include "support/sending_page.h"
@@ -112,6 +114,21 @@ TEST_F(AutoDistribution, AFurtherRunSendsWhatIsLeftOrChangedAndThenAsksToSendEve
     QStringList addresses;
     for (const auto& mail : smtp.received()) addresses += mail.to;
     EXPECT_EQ(addresses.join(' ').remove("@site"), "a wrong b c a b c");
+}
+
+TEST_F(AutoDistribution, ADraftThatAColleagueHasStoredMeanwhileGoesOnlyIfThatIsWanted) {
+    const DocKey draft{"BR-300-A", "01", "MAIN"};
+    whenShown("FrmAutoDist", [&](Form& form) {
+        files::write(findDocument(draft.DWGNO, draft.SHEETNO, draft.DBSOURCE)->DWGFILE, "half of it is new");
+        person.answers = {ask::Answer::No};
+        press(form, "SENDMESSAGES");
+        EXPECT_TRUE(person.messages.last().text.contains("since you pressed Send:\r\nBR-300-A Sht. 01\r\n"));
+        EXPECT_EQ(smtp.received().size(), 0);
+        press(form, "SENDMESSAGES");  // now he knows
+        EXPECT_EQ(smtp.received().size(), 1);
+        press(form, "EXIT");
+    });
+    fnSendMessages(nullptr, {.id = "TR7", .to = "CLIENT", .entries = {{draft}}}, page);
 }
 
 TEST_F(AutoDistribution, WhoeverSendsTheSameSecondIsToldWhoHasGotIt) {

@@ -190,7 +190,7 @@ void FrmAutoDist::subSendMessages() {
     std::unique_ptr<files::Lock> alone;  // until the run has ended
     attempt({}, [&] {
         if (m_others) alone = m_others->keepOut();
-        mayGo = maySendAgain(everythingIsSent);
+        mayGo = maySendAgain(everythingIsSent) && mayGoAsStored(*m_distribution);
     });
     if (!mayGo) return;
     if (everythingIsSent) options.done.clear();
