@@ -61,3 +61,17 @@ double GetProjectUsageTime(const QString& project) {
     }
     return total;
 }
+
+QString whoWorkedOn(const QString& number, const QString& sheet, const QDateTime& then) {
+    if (!then.isValid()) return {};
+    constexpr qint64 day = 24 * 60 * 60, tolerance = 60;  // disks and databases tell the time only roughly
+    const BorrowedTable log("LOGTBL", "LOGDB");
+    auto row = log->read("SELECT [USER],[ETIME],[DURATION] FROM " + log.quoted() +
+                             " WHERE [OPERATION] = 'TIMING' AND [DWGNO] = ? AND [SHEETNO] = ?",
+                         {number, sheet});
+    while (row.next()) {
+        const QDateTime end = row.date(1), begin = end.addSecs(-qint64(row.number(2) * day));
+        if (then >= begin.addSecs(-tolerance) && then <= end.addSecs(tolerance)) return row.text(0).trimmed();
+    }
+    return {};
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDateTime>
 #include <QString>
 
 /// The activity log: one row for every operation on a document. Durations are days.
@@ -16,3 +17,5 @@ inline const QString registeredHere = QStringLiteral("Document Registered");  //
                                      const QString& user = "ALL");
 /// The same for every document of a project in the main register.
 [[nodiscard]] double GetProjectUsageTime(const QString& project);
+/// Who had the document open at that time, and has checked it in. Empty when nobody had.
+[[nodiscard]] QString whoWorkedOn(const QString& number, const QString& sheet, const QDateTime& then);

@@ -12,6 +12,7 @@
 #include "docfiles/names/words.h"
 #include "docfiles/outdated_files.h"
 #include "foundation/paths.h"
+#include "foundation/report.h"
 #include "foundation/text.h"
 #include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/pending_document.h"
@@ -21,6 +22,7 @@
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
+#include "register/activity.h"
 #include "register/distribution.h"
 #include "register/document_files.h"
 #include "register/document_state.h"
@@ -212,24 +214,39 @@ void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, con
         tellFirst(status, mayBeAnother, solutions::nextSheet);
 }
 
-void tellWhoIsAtWork(ImportStatus& status, const DocRecord& ours) {
-    const bool mayGoToRecycle =
-        status.solutions.contains(solutions::replace) || status.solutions.contains(solutions::latestAtStated);
-    if (isIssued(ours) || !mayGoToRecycle || !mayKnowOf(ours)) return;
+namespace {
+
+/// Empty where a revision has come from outside, or nobody has changed it since.
+QString whoReleased(const DocRecord& ours) {
     const QList<HistoryItem> steps = historyOf(GetDocKey(ours));
     const auto step = std::ranges::find_if(steps, [&](const HistoryItem& one) {
         return values::same(one.Revto, fnSafeTrim(ours.REVDESCRIPTION));
     });
     if (step == steps.end() || step->reason.isEmpty() || step->reason.startsWith(receivedWith) ||
         step->reason == Predecessor().reason)
-        return;
+        return {};
     // Some release a drawing so that its author can send the next one.
-    if (const auto before = previousVersionOf(ours);
-        before && isCopyOf(fnSafeTrim(before->DWGFILE), fnSafeTrim(ours.DWGFILE)))
-        return;
+    const auto before = previousVersionOf(ours);
+    return before && isCopyOf(fnSafeTrim(before->DWGFILE), fnSafeTrim(ours.DWGFILE)) ? QString()
+                                                                                     : step->Revby;
+}
+
+}  // namespace
+
+void tellWhoIsAtWork(ImportStatus& status, const DocRecord& ours) {
+    const bool mayGoToRecycle =
+        status.solutions.contains(solutions::replace) || status.solutions.contains(solutions::latestAtStated);
+    if (isIssued(ours) || !mayGoToRecycle || !mayKnowOf(ours)) return;
+    const QString by = whoReleased(ours);
+    QString work = by + " has released " + sheetName(ours) + " for change";
+    if (by.isEmpty()) {
+        QString who;
+        quietly([&] { who = whoWorkedOn(fnSafeTrim(ours.DWGNO), fnSafeTrim(ours.SHEETNO), storedAt(ours)); });
+        if (who.isEmpty()) return;
+        work = who + " has worked on " + sheetName(ours);
+    }
     warn(status, "Worked on here", solutions::cancel,
-         step->Revby + " has released " + sheetName(ours) +
-             " for change. That work goes to Recycle if yours takes its place.");
+         work + ". That work goes to Recycle if yours takes its place.");
 }
 
 void tellWhatDiffers(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {

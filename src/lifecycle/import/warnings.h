@@ -31,7 +31,7 @@ inline const QString mayNotBeInForce = QStringLiteral("May not be in force");
 void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& incoming);
 
 /// A colleague may have released the drawing for change himself, so that its next revision isn't a draft from
-/// outside.
+/// outside, or have gone on with one from there.
 void tellWhoIsAtWork(ImportStatus& status, const DocRecord& ours);
 
 /// Whether "Door 12-R" or "Section_B" has come, and ours is "Door 12-L" or "Section_A".

@@ -6,6 +6,7 @@
 #include "detail/folder_list.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "docfiles/numbers.h"
 #include "docfiles/office_places.h"
 #include "docfiles/outdated_files.h"
@@ -17,6 +18,8 @@
 #include "lifecycle/import/check.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
+#include "lifecycle/session/check_in.h"
+#include "lifecycle/session/check_out.h"
 #include "parts/lists.h"
 #include "platform/database/file/session.h"
 #include "platform/database/reach.h"
@@ -514,6 +517,24 @@ TEST_F(Receiving, WhatAColleagueHasDrawnIsNotTheFirstToGiveWay) {
     delivery.receive({file("A-1-B.PDF")});
     EXPECT_EQ(firstSolution(0), solutions::replace) << "it is still revision A";
     files::write(registered("A-1-B").DWGFILE, "wider");
+    EXPECT_EQ(firstSolution(0), solutions::cancel);
+    EXPECT_TRUE(column(&ImportFileRecord::COMMENTS).startsWith("Worked on here"));
+}
+
+TEST_F(Receiving, WorkOnASendersDraftIsNotTheFirstToGiveWayEither) {
+    delivery.SetTransInValue("ISSUE", "60%-COMPLETE");
+    const QString sent = file("A-1-A.TXT");
+    delivery.receive({sent});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    files::write(sent, "corrected");
+    delivery.receive({sent});
+    EXPECT_EQ(firstSolution(0), solutions::replace);
+
+    clocks::hold({});
+    DocRecord draft = registered("A-1-A");
+    ASSERT_EQ(checkOut(draft, {.sourceBase = draft.FILEDESC, .edits = true}), CheckedOut::Done);
+    files::write(workingBase() + ".TXT", "gone on with here");
+    ASSERT_EQ(CheckInDoc(ReadSessionRecord().value(), {}), CheckedIn::Done) << told().toStdString();
     EXPECT_EQ(firstSolution(0), solutions::cancel);
     EXPECT_TRUE(column(&ImportFileRecord::COMMENTS).startsWith("Worked on here"));
 }
