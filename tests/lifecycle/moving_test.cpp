@@ -612,6 +612,18 @@ TEST_F(Moving, MarkupsFromSiteAreNamedWhereTheNextRevisionHasBegunWithoutThem) {
     }
 }
 
+TEST_F(Moving, RemarksThatWereErasedMeanwhileDontComeBackFromAMedium) {
+    const DocRecord online = stored("BR-300-A");
+    const QString erased = online.FILEDESC + ".XCM", drawnThere = online.FILEDESC + ".002";
+    files::write(erased, "dealt with");
+    ASSERT_TRUE(relocate(online, {Relocation::TakeOffline, medium, "Stick", true}).done);
+    files::remove(erased);
+    files::write(stored("BR-300-A").LOCATION + ".002", "from site");
+    ASSERT_TRUE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).done);
+    EXPECT_FALSE(files::exists(erased));
+    EXPECT_EQ(files::read(drawnThere), "from site");
+}
+
 TEST_F(Moving, ABatchArchivesNothingInUseInAWorkflowOrWithoutTheRight) {
     const RelocationOrder order{Relocation::MoveToArchive};
     EXPECT_TRUE(relocate(changed("BR-300-A", &DocRecord::ACTIVEWFID, "ISN-1"), order).inWorkflow);

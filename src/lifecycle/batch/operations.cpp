@@ -72,7 +72,7 @@ public:
             insert({}, QString::number(timeOf(file)));
             whole.commit();
         }
-        noteContent(file);
+        for (const QString& one : files::set(RemoveExtension(file))) noteContent(one);
     }
     /// Discs that are filled year by year may have an earlier state at the same place. People may have gone
     /// on with the right one there, and media tell the time only roughly.
@@ -87,7 +87,7 @@ public:
     void noteContent(const QString& file) const {
         if (!isKnown(file)) insert(fnGetFileExt(file), files::contentOf(file));
     }
-    /// Whether the document has been like that when it went to a medium, or came back.
+    /// Whether the document, or what lies beside it, was like that when it went to a medium or came back.
     [[nodiscard]] bool isKnown(const QString& file) const {
         return m_table
             ->value("SELECT 1 FROM " + m_table.quoted() + m_ofDocument + " AND [CONTENT] = ?",
@@ -194,6 +194,10 @@ Returning whatReturns(const DocRecord& document) {
         const bool isOwn = values::same(extension, fnSafeTrim(document.EXT)),
                    isMarkup = markups.contains(extension.mid(1), Qt::CaseInsensitive);
         if (!files::exists(place)) {
+            // People erase remarks that have been dealt with, and a draft's go with its issue.
+            bool wasErased = false;
+            if (isHere) quietly([&] { wasErased = Departure(document).isKnown(file); });
+            if (wasErased) continue;
             if (!isFixed || !isHere || isMarkup)
                 returning.files.append({file, extension});
             else if (isWorthTelling(file))
