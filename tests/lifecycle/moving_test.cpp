@@ -624,6 +624,19 @@ TEST_F(Moving, RemarksThatWereErasedMeanwhileDontComeBackFromAMedium) {
     EXPECT_EQ(files::read(drawnThere), "from site");
 }
 
+TEST_F(Moving, WhatWasChangedOnADiscAfterItsIssueIsNamed) {
+    const DocRecord issued = changed("BR-300-A", &DocRecord::ISSUE, "ISSUED");
+    for (const bool isChanged : {false, true}) {
+        ASSERT_TRUE(relocate(stored("BR-300-A"), {Relocation::TakeOffline, medium, "Disc 7"}).done);
+        files::remove(issued.DWGFILE);
+        if (isChanged) saveTomorrow(stored("BR-300-A").LOCATION + ".TXT", "something else");
+        const BatchOutcome outcome = relocate(stored("BR-300-A"), {Relocation::BringOnline});
+        ASSERT_TRUE(outcome.done);
+        EXPECT_EQ(outcome.remark.contains("has been changed since"), isChanged)
+            << outcome.remark.toStdString();
+    }
+}
+
 TEST_F(Moving, ABatchArchivesNothingInUseInAWorkflowOrWithoutTheRight) {
     const RelocationOrder order{Relocation::MoveToArchive};
     EXPECT_TRUE(relocate(changed("BR-300-A", &DocRecord::ACTIVEWFID, "ISN-1"), order).inWorkflow);

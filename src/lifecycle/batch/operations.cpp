@@ -95,6 +95,15 @@ public:
             .isValid();
     }
 
+    /// False also where an earlier version hasn't noted that.
+    [[nodiscard]] bool hasChanged(const QString& file) const {
+        const bool isNoted =
+            m_table
+                ->value("SELECT 1 FROM " + m_table.quoted() + m_ofDocument + " AND [EXT] IS NOT NULL", m_key)
+                .isValid();
+        return isNoted && !isKnown(file);
+    }
+
 private:
     static qint64 timeOf(const QString& file) { return files::modified(file).toSecsSinceEpoch(); }
     void insert(const QVariant& extension, const QString& content) const {
@@ -198,6 +207,12 @@ Returning whatReturns(const DocRecord& document) {
             bool wasErased = false;
             if (isHere) quietly([&] { wasErased = Departure(document).isKnown(file); });
             if (wasErased) continue;
+            bool isAnother = false;
+            if (isFixed && isOwn) quietly([&] { isAnother = Departure(document).hasChanged(file); });
+            if (isAnother)
+                returning.told += sheetName(document) + " is " + fnSafeTrim(document.ISSUE) +
+                                  ", but has been changed since it went to " + placeElsewhere(document) +
+                                  ". Look at it before anybody uses it";
             if (!isFixed || !isHere || isMarkup)
                 returning.files.append({file, extension});
             else if (isWorthTelling(file))
