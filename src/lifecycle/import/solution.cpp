@@ -13,8 +13,10 @@
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/import/in_place.h"
 #include "lifecycle/import/incoming_values.h"
+#include "lifecycle/import/warnings.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
+#include "register/document_state.h"
 #include "register/made_from.h"
 #include "register/read.h"
 #include "register/revisions.h"
@@ -28,7 +30,7 @@ using Fate = Predecessor::Fate;
 
 const QString upIssue = QStringLiteral("Up Issue Document");
 
-ImportPlan subImportNextSheet(const DocRecord& incoming, const DocRecord& latest) {
+ImportPlan subImportNextSheet(const DocRecord& incoming, const DocRecord& latest, const QStringList& typed) {
     DocRecord sheet = madeFrom(latest, MadeAs::Sheet);
     sheet.SHEETNO = GetNextSheetNo(latest.DWGNO, latest.REVDESCRIPTION);
     sheet.TITLE = fnSafeTrim(incoming.TITLE);
@@ -36,6 +38,9 @@ ImportPlan subImportNextSheet(const DocRecord& incoming, const DocRecord& latest
     if (const QString sender = fnSafeTrim(incoming.DRAWNBY); !sender.isEmpty()) sheet.DRAWNBY = sender;
     if (!values::isUnset(incoming.DATE)) sheet.DATE = incoming.DATE;
     if (!fnSafeTrim(incoming.ISSUE).isEmpty()) sheet.ISSUE = statusOnArrival(fnSafeTrim(incoming.ISSUE));
+    // It would go out as a sheet that is in force, also after the drawing's next revision.
+    if (isIssued(sheet) && !typed.contains("ISSUE") && !whyWithRemarks(incoming.SEEDFILE, latest).isEmpty())
+        sheet.ISSUE = "REGISTERED";
     takeIssuer(sheet, incoming);
     takeFile(sheet, incoming);
     return {Next::Register, sheet};
@@ -197,7 +202,7 @@ ImportPlan apply(const QString& solution, const DocRecord& incoming, const QStri
                                 delivered ? delivered(*other) : QStringList());
     if (solution == solutions::markUps) return subImportMarkUpFiles(incoming, *other);
     const bool nextSheet = solution == solutions::nextSheet;
-    ImportPlan plan = nextSheet ? subImportNextSheet(incoming, *other)
+    ImportPlan plan = nextSheet ? subImportNextSheet(incoming, *other, typed)
                       : revises ? subImportRevision(solution, incoming, *other)
                                 : subImportArchiveOldRev(incoming, *other);
     takeTyped(plan.record, incoming, typed);

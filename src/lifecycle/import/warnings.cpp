@@ -148,19 +148,22 @@ void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const
                          "status to keep a draft.";
 }
 
+QString whyWithRemarks(const QString& file, const DocRecord& ours) {
+    if (mayBeOursReturned(file, ours)) return "Your office has sent it out.";
+    const QString mark = vocabulary::wordIn(GetFileNameOfPath(file), About::Remarks);
+    const bool isOnlyHere = vocabulary::wordIn(GetFileNameOfPath(ours.SEEDFILE), About::Remarks).isEmpty();
+    return mark.isEmpty() || !isOnlyHere ? QString() : "Its name says \"" + mark + "\".";
+}
+
 void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QString& file) {
     if (!status.solutions.contains(solutions::nextSheet) || !isInRegister(ours, u"MAIN") ||
         isCopyOf(file, fnSafeTrim(ours.DWGFILE)))
         return;
-    const bool wasSent = mayBeOursReturned(file, ours);
-    const QString mark = vocabulary::wordIn(GetFileNameOfPath(file), About::Remarks);
-    if (!wasSent &&
-        (mark.isEmpty() || !vocabulary::wordIn(GetFileNameOfPath(ours.SEEDFILE), About::Remarks).isEmpty()))
-        return;
+    const QString why = whyWithRemarks(file, ours);
+    if (why.isEmpty()) return;
     tellFirst(status, "May be a copy with remarks", solutions::nextSheet);
-    status.status += (wasSent ? "\r\nYour office has sent it out." : "\r\nIts name says \"" + mark + "\".") +
-                     " If this is somebody's copy with remarks, \"" + solutions::nextSheet +
-                     "\" keeps both. Say in its title that it has remarks.";
+    status.status += "\r\n" + why + " If this is somebody's copy with remarks, \"" + solutions::nextSheet +
+                     "\" keeps both, and this one as a draft. Say in its title that it has remarks.";
 }
 
 void tellWhatItCameAs(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {

@@ -14,7 +14,8 @@ void offerFirst(ImportStatus& status, const QString& solution);
 void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const DocRecord& incoming);
 
 /// Who gets a drawing sends it back with remarks, under the name that it went out by, or says "comments"
-/// behind that. Nobody should put those in force.
+/// behind that. Nobody should put those in force. Empty for any other file.
+[[nodiscard]] QString whyWithRemarks(const QString& file, const DocRecord& ours);
 void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QString& file);
 
 /// Names such as "IMG-20260512-WA0001" give many files one number, so do long ones that begin alike, and each

@@ -277,6 +277,7 @@ void TakingIn::collect() {
 void TakingIn::issueWhatWaits() {
     for (DocRecord& document : documentsIn("MAIN")) {
         if (isIssued(document) || files::read(document.DWGFILE).contains("for comment")) continue;
+        if (Sent::in(document.DWGFILE).drawing >= letters) continue;  // remarks are in force for nobody
         if (!inForce(Sent::in(document.DWGFILE).drawing))
             return m_desk.blame("A draft, though nothing else is in force: " + sheetName(document));
         if (m_desk.person.told.filter("For now it is a draft").isEmpty())

@@ -504,6 +504,8 @@ TEST_F(Receiving, WhatComesAgainUnderItsNameIsNoOlderRevision) {
     }
     delivery.receive({file("A-2-B Cover letter.PDF")});
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Has come already") << "as sheet 02";
+    EXPECT_EQ(registered("A-2-A", "02").ISSUE + ' ' + registered("A-2-A", "03").ISSUE, "ISSUED REGISTERED")
+        << "a copy with remarks isn't in force";
 }
 
 TEST_F(Receiving, WhatAColleagueHasDrawnIsNotTheFirstToGiveWay) {
