@@ -44,6 +44,18 @@ bool isOfOtherSubmission(const DocRecord& document, const DocRecord& application
     return !its.isEmpty() && !own.isEmpty() && !values::same(own, its);
 }
 
+bool isExampleIn(const DocRecord& application, const DocRecord& document) {
+    const QString its = submissionIdOf(application), own = submissionIdOf(document);
+    if (own.isEmpty() || values::same(own, its) || (its + backOfficeIdOf(application)).isEmpty())
+        return false;
+    const auto isOwn = [&](const std::optional<DocRecord>& folder) {
+        return folder && values::same(submissionIdOf(*folder), own);
+    };
+    const DocKey key = GetDocKey(document);
+    return fnHasDwgGotChildren(key.DWGNO, key.SHEETNO, key.DBSOURCE) ||
+           std::ranges::any_of(findDocuments(foldersAround(document)), isOwn);
+}
+
 void tellOfOtherApplication(const DocKey& folder, const QList<DocKey>& documents) {
     const auto application = findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE);
     if (!application) return;

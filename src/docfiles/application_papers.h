@@ -18,6 +18,9 @@ void keepReference(DocRecord& form, const DocRecord& before);
 /// Whether it came with another submission than an application in whose folder it lies, perhaps as an
 /// example.
 [[nodiscard]] bool isOfOtherSubmission(const DocRecord& document, const DocRecord& application);
+/// Whether it lies in an application's folder beside its own one's: whoever publishes that application, or
+/// takes it off the web site, doesn't mean the other applicant's page.
+[[nodiscard]] bool isExampleIn(const DocRecord& application, const DocRecord& document);
 /// What the reviewers of an online consultation have written, as a file and as the document that it becomes.
 [[nodiscard]] bool isConsultationComments(const QString& fileName);
 [[nodiscard]] bool isConsultationComments(const DocRecord& document);

@@ -50,19 +50,19 @@ QString whyUnfinished(const DocRecord& paper) {
     return why.isEmpty() || cameWithForm(paper) ? QString() : why;
 }
 
-LeftOut::LeftOut(const DocRecord& application, const QList<DocKey>& papers)
-    : m_application(keyOf(application)), m_isArchived(isInRegister(application, u"ARCH")) {
+LeftOut::LeftOut(const DocRecord& application, const QList<DocKey>& papers) : m_application(application) {
     QStringList numbers{application.DWGNO};
     for (const DocKey& paper : papers) numbers += paper.DWGNO;
     for (const DocKey& paper : keptFromOthers(papers, {GetDocKey(application)}))
         m_private += matchKey(paper.DWGNO, paper.SHEETNO);
     m_takenOff = takenOff(numbers);
-    m_takenOff.remove(m_application);
+    m_takenOff.remove(keyOf(application));
 }
 
 QString LeftOut::why(const DocRecord& paper) const {
     // While the application goes on, it doesn't belong to that any more, or a later revision was a mistake.
-    if (isInRegister(paper, u"ARCH") && !m_isArchived) return "is in the archive";
+    if (isInRegister(paper, u"ARCH") && !isInRegister(m_application, u"ARCH")) return "is in the archive";
+    if (isExampleIn(m_application, paper)) return "belongs to another application";
     if (m_takenOff.contains(keyOf(paper))) return "was taken off the web site";
     return m_private.contains(keyOf(paper)) ? isPrivate : QString();
 }

@@ -6,8 +6,8 @@
 #include "register/doc_record.h"
 
 /// Papers that whoever publishes an application's whole folder hardly means, though they lie in it and may be
-/// public: what was put into the archive or taken off the web site by itself, and what its trustees keep from
-/// people who find the application, such as a neighbour's letter.
+/// public: what belongs to another application, was put into the archive or taken off the web site by itself,
+/// and what its trustees keep from people who find the application, such as a neighbour's letter.
 class LeftOut {
 public:
     LeftOut(const DocRecord& application, const QList<DocKey>& papers);
@@ -17,8 +17,7 @@ public:
     [[nodiscard]] QString why(const DocRecord& paper) const;
 
 private:
-    QString m_application;
-    bool m_isArchived;
+    DocRecord m_application;
     QSet<QString> m_private, m_takenOff;
 };
 

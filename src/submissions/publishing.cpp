@@ -61,17 +61,26 @@ QList<DocKey> otherRevisionsOnSite(const QList<DocKey>& documents) {
     return others;
 }
 
+/// What a folder of the application holds. Another one's papers that lie there are on that one's page.
+QList<DocKey> ownPapersIn(const DocKey& folder, const DocRecord& application) {
+    QList<DocKey> papers = ReturnFolderSubEntries(folder);
+    const auto documents = findDocuments(papers);
+    for (qsizetype at = papers.size() - 1; at >= 0; --at)
+        if (documents[at] && isExampleIn(application, *documents[at])) papers.removeAt(at);
+    return papers;
+}
+
 /// What else belongs to the current application, whose folder has these entries.
 QList<DocKey> furtherOnSite(const DocRecord& application, const QList<DocKey>& entries) {
     QList<DocKey> further;
     // An application's overview holds its form alone, and that the rest.
     if (isApplicationOverview(application))
-        for (const DocKey& form : entries) further += ReturnFolderSubEntries(form);
+        for (const DocKey& form : entries) further += ownPapersIn(form, application);
     const DocKey current = GetDocKey(application);
     further += otherRevisionsOnSite(entries + further + QList{current});
     // The applicant may have sent another form after the case was closed with all that belonged to it.
     const QList<DocKey> forms = isApplicationOverview(application) ? entries : QList{current};
-    for (const DocKey& earlier : otherRevisionsOnSite(forms)) further += ReturnFolderSubEntries(earlier);
+    for (const DocKey& earlier : otherRevisionsOnSite(forms)) further += ownPapersIn(earlier, application);
     // Who starts from a replaced revision means that one, and not what is in force.
     if (isInRegister(application, u"ARCH"))
         further.removeIf([](const DocKey& one) { return registerKey(one.DBSOURCE) == u"MAIN"; });
@@ -94,7 +103,8 @@ DocRecord holderOfFolder(const QString& question) {
 QList<DocKey> documentsIn(PublishScope scope, const DocRecord& holder, bool withdrawsAll) {
     const DocKey current = GetDocKey(holder);
     QList<DocKey> documents;
-    if (scope == PublishScope::Folder) documents = ReturnFolderSubEntries(current);
+    if (scope == PublishScope::Folder)
+        documents = withdrawsAll ? ownPapersIn(current, holder) : ReturnFolderSubEntries(current);
     if (withdrawsAll) documents += furtherOnSite(holder, documents);
     documents += scope == PublishScope::Selected ? GetDeskDocs(DeskDocs::Selected) : QList{current};
     const QList<DocKey> known = onlyKnown(documents);

@@ -26,8 +26,7 @@ QList<Document> folderOf(const Office& office, const Document& holder) {
         if (paper.isOverview())
             return one.paper.submission() == paper.submission() &&
                    (one.paper.isForm() || one.paper.application == paper.application);
-        return paper.isForm() && (one.paper.application == paper.application ||
-                                  office.examples.contains(paper.application, one.paper.drawing()));
+        return paper.isForm() && one.paper.application == paper.application;
     });
 }
 
@@ -121,12 +120,7 @@ void withdraw(Office& office) {
             return std::ranges::any_of(ticked,
                                        [&](const Document& one) { return one.paper.text() == other.text(); });
         if (isAlone) return other.text() == paper.text();
-        const auto isIn = [&](const QString& application) {
-            return other.application == application || office.examples.contains(application, other.drawing());
-        };
-        return isOfAll ? other.submission() == paper.submission() || isIn(paper.submission() + "/1") ||
-                             isIn(paper.submission() + "/2")
-                       : isIn(paper.application);
+        return isOfAll ? other.submission() == paper.submission() : other.application == paper.application;
     };
     for (const Document& one : office.all([&](const Document& each) { return isMeant(each.paper); })) {
         const bool isAsked =

@@ -139,6 +139,14 @@ TEST_F(SubmissionsDesktop, PublishesAFolderWithTheReferenceOfItsForm) {
     SubSelectAllDeskDocs();
     choose("mnuDocPublishSelectedUnPublish");
     EXPECT_EQ(listed(), "SUB1-0012-1/A Yes; SUB1-1-1/A No");
+
+    // What becomes of the other application doesn't change the plan's own page.
+    change("PublishRequest", "MAIN", "DELETE FROM @");
+    selectDocument("SUB2-1-1/A");
+    for (const char* what : {"PrivateTag", "Publish", "PrivateTagPrevent", "UnPublish"})
+        choose(QString("mnuDocPublishFold") + what);
+    EXPECT_EQ(said(person).count("SUB1-0012-1/A Sht. 01 belongs to another application"), 2);
+    EXPECT_EQ(requests(), "SUB2-1-1/A 26/7 True");
 }
 
 TEST_F(SubmissionsDesktop, PublishesWithItsFolderNothingThatWasTakenOffByItself) {
