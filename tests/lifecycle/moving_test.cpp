@@ -613,8 +613,16 @@ TEST_F(Moving, MarkupsFromSiteAreNamedWhereTheNextRevisionHasBegunWithoutThem) {
 }
 
 TEST_F(Moving, RemarksThatWereErasedMeanwhileDontComeBackFromAMedium) {
+    glb_strRedlineExt = "XCM";
+    glb_blnSecViewMarkup = glb_blnSecCreateMarkup = true;
     const DocRecord online = stored("BR-300-A");
     const QString erased = online.FILEDESC + ".XCM", drawnThere = online.FILEDESC + ".002";
+    files::write(erased, "dealt with there");
+    ASSERT_TRUE(relocate(online, {Relocation::TakeOffline, medium, "Stick", true}).done);
+    files::remove(stored("BR-300-A").LOCATION + ".XCM");
+    ASSERT_TRUE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).done);
+    EXPECT_FALSE(files::exists(erased));
+
     files::write(erased, "dealt with");
     ASSERT_TRUE(relocate(online, {Relocation::TakeOffline, medium, "Stick", true}).done);
     files::remove(erased);

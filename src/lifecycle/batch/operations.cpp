@@ -14,17 +14,15 @@
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
+#include "lifecycle/away/returning_files.h"
 #include "lifecycle/create/arriving_files.h"
 #include "lifecycle/gates.h"
 #include "lifecycle/properties/properties.h"
-#include "parts/side_files.h"
-#include "platform/files/content.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/links.h"
 #include "platform/values/failure.h"
 #include "register/document_files.h"
-#include "register/document_marks.h"
 #include "register/read.h"
 #include "startup/operations.h"
 
@@ -57,65 +55,29 @@ BatchOutcome markOnline(InUseMark& mark) {
     return storeLocation(mark, "ONLINE", "ONLINE", "n/a");
 }
 
-/// How a document's file was when it went to its medium, and came back, kept beside what went to laptops.
-class Departure {
+/// It may be archived while it is away, and keeps its number then.
+DocKey keyOfTaken(const DocRecord& document) {
+    return {document.DWGNO, document.SHEETNO, isInRegister(document, u"SCAN") ? "SCAN" : "MAIN"};
+}
+
+/// The document as it lies on its medium.
+DocRecord onMedium(DocRecord document) {
+    setFileBase(document, fnSafeTrim(document.LOCATION));
+    return document;
+}
+
+/// What has stayed on media when the document came back, or was taken along again.
+class Stayed {
 public:
-    explicit Departure(const DocRecord& document)
-        // It may be archived while it is away, and keeps its number then.
-        : m_key({"OFFLINE", isInRegister(document, u"SCAN") ? "SCAN" : "MAIN", document.DWGNO,
-                 document.SHEETNO}) {}
+    explicit Stayed(const DocRecord& document)
+        : m_key(keyOfTaken(document)), m_files(returnedCopies(mediumSession), m_key) {}
 
-    void note(const QString& file) const {
-        {
-            database::Transaction whole(*m_table);
-            m_table->execute("DELETE FROM " + m_table.quoted() + m_ofDocument + m_ofTime, m_key);
-            insert({}, QString::number(timeOf(file)));
-            whole.commit();
-        }
-        for (const QString& one : files::set(RemoveExtension(file))) noteContent(one);
-    }
-    /// Discs that are filled year by year may have an earlier state at the same place. People may have gone
-    /// on with the right one there, and media tell the time only roughly.
-    [[nodiscard]] bool hadLater(const QString& file) const {
-        const qint64 then =
-            m_table->value("SELECT [CONTENT] FROM " + m_table.quoted() + m_ofDocument + m_ofTime, m_key)
-                .toLongLong();
-        constexpr qint64 day = 24 * 60 * 60;
-        return then - timeOf(file) > day;
-    }
-
-    void noteContent(const QString& file) const {
-        if (!isKnown(file)) insert(fnGetFileExt(file), files::contentOf(file));
-    }
-    /// Whether the document, or what lies beside it, was like that when it went to a medium or came back.
-    [[nodiscard]] bool isKnown(const QString& file) const {
-        return m_table
-            ->value("SELECT 1 FROM " + m_table.quoted() + m_ofDocument + " AND [CONTENT] = ?",
-                    m_key + database::Values{files::contentOf(file)})
-            .isValid();
-    }
-
-    /// False also where an earlier version hasn't noted that.
-    [[nodiscard]] bool hasChanged(const QString& file) const {
-        const bool isNoted =
-            m_table
-                ->value("SELECT 1 FROM " + m_table.quoted() + m_ofDocument + " AND [EXT] IS NOT NULL", m_key)
-                .isValid();
-        return isNoted && !isKnown(file);
-    }
+    void note(const QStringList& files) { m_files.add(m_key, files); }
+    [[nodiscard]] bool has(const QString& file) const { return m_files.hasHad(m_key, file); }
 
 private:
-    static qint64 timeOf(const QString& file) { return files::modified(file).toSecsSinceEpoch(); }
-    void insert(const QVariant& extension, const QString& content) const {
-        m_table->execute("INSERT INTO " + m_table.quoted() +
-                             " ([SESSION],[DBSOURCE],[DWGNO],[SHEETNO],[EXT],[CONTENT]) VALUES (?,?,?,?,?,?)",
-                         m_key + database::Values{extension, content});
-    }
-
-    const BorrowedTable m_table{"REMOTEFILES"};
-    const database::Values m_key;
-    const QString m_ofDocument = " WHERE [SESSION] = ? AND [DBSOURCE] = ? AND [DWGNO] = ? AND [SHEETNO] = ?",
-                  m_ofTime = " AND [EXT] IS NULL";
+    const DocKey m_key;
+    WentOut m_files;
 };
 
 /// What the medium holds under a document's name may be the only copy of another one. What has stayed there
@@ -130,7 +92,7 @@ QString freePlace(const DocRecord& document, const QString& wanted) {
             return !files::leadsInto(SplitPath(file).folder, file);
         };
         if (std::ranges::any_of(files::set(wanted), isLink) || isNamedByAnother(document, wanted) ||
-            !Departure(document).isKnown(wanted + fnSafeTrim(document.EXT)))
+            !Stayed(document).has(wanted + fnSafeTrim(document.EXT)))
             return;
         requireOfficePlace(wanted);
         files::moveSet(wanted, other);
@@ -145,7 +107,14 @@ BatchOutcome takeOffline(const DocRecord& document, const RelocationOrder& order
         return leftOut("The file of " + sheetName(document) + " could not be found");
     const QString wanted = fnAddBackslash(order.folder.trimmed()) + fileNameOf(document, order),
                   target = freePlace(document, wanted);
-    quietly([&] { Departure(document).note(source + fnSafeTrim(document.EXT)); });
+    quietly([&] {
+        const DocKey key = keyOfTaken(document);
+        WentOut wentOut(mediumSession, key);
+        wentOut.forget(key);
+        wentOut.add(key, filesOf(document));
+        wentOut.addWritten(key, files::modified(source + fnSafeTrim(document.EXT)));
+        Stayed(document).note(filesOf(document));
+    });
     BatchOutcome outcome;
     outcome.done = copyThenStore(source, target, [&] {
         outcome =
@@ -158,131 +127,91 @@ BatchOutcome takeOffline(const DocRecord& document, const RelocationOrder& order
     return outcome;
 }
 
+/// Discs that are filled year by year may have an earlier state at the same place. People may have gone on
+/// with the right one there, and media tell the time only roughly.
+bool isEarlierState(const QString& file, const WentOut& wentOut) {
+    constexpr qint64 day = 24 * 60 * 60;
+    return wentOut.writtenAt().isValid() && files::modified(file).secsTo(wentOut.writtenAt()) > day;
+}
+
 /// Puts files of the medium in the place of a document's own. Gives what the person must be told.
-QStringList takeBack(const QList<ArrivingFile>& arriving, const DocRecord& document) {
+QStringList takeBack(const QStringList& files, const DocRecord& document) {
     const QString base = fnSafeTrim(document.FILEDESC), own = document.DWGFILE;
+    QList<ArrivingFile> arriving;
     QStringList places, told;
-    for (const ArrivingFile& one : arriving) places += base + one.extension;
+    for (const QString& file : files) {
+        arriving.append({file, fnGetFileExt(file)});
+        places += base + fnGetFileExt(file);
+    }
     makeProjectFolder(SplitPath(base).folder);
     if (places.contains(own, Qt::CaseInsensitive)) {
         // People may have gone on here, too, where the medium is a removable one.
         if (files::exists(own))
             told += "The earlier file of " + sheetName(document) + " is at " + keepInRecycle(own, document);
         outdatePlot(own, places);
+        told += takeBackPublishing(document);
     }
     told += copyOver(arriving, document);
     return told;
 }
 
-/// Who has no program for the drawing writes into its .PDF.
-bool holdsRemarks(const QString& file) {
-    return values::same(GetExtension(file), u".PDF") && hasRemarks(file);
+/// What was done there and isn't taken over stays on the medium. Nobody would look for it there.
+QStringList whatStays(const ReturningFiles::Work& work, const DocRecord& document) {
+    QStringList told = work.heldBack;
+    for (const QString& file : work.clashes)
+        told += sheetName(document) + " is " + fnSafeTrim(document.ISSUE) + ", so its newer file stays at " +
+                file;
+    const QString there = fnSafeTrim(document.LOCATION);
+    for (const QString& file : work.rivals)
+        if (file.startsWith(there) && (!values::same(GetExtension(file), u".PDF") || hasRemarks(file)))
+            told += sheetName(document) + " has been changed here, too, so the earlier " +
+                    GetFileNameOfPath(file) + " stays at " + file;
+    return told;
 }
 
-struct Returning {
-    QList<ArrivingFile> files;  ///< that take the place of those here
-    QStringList told;           ///< why others stay on the medium
-    QString whyNot;             ///< the document can't return at all
-};
-
-/// The files that stayed behind may have been worked on since, markups above all. What was issued, or is
-/// being signed, is what lies here: nobody knows what has been done to the copies, or put beside them. People
-/// print such a drawing, and write on that. Markups on it go on.
-Returning whatReturns(const DocRecord& document) {
-    const QString target = fnSafeTrim(document.FILEDESC);
-    const bool isFixed = hasFixedStatus(document), isHere = files::exists(document.DWGFILE);
-    const QStringList markups = markupExtsBeside(fnSafeTrim(document.LOCATION), fnSafeTrim(document.EXT));
-    Returning returning;
-    for (const QString& file : files::set(fnSafeTrim(document.LOCATION))) {
-        // Whoever had the medium may have made one to private files of this computer.
-        if (!files::leadsInto(SplitPath(file).folder, file)) {
-            returning.whyNot = file + " is a link to another folder. Put the file itself there, or delete it";
-            break;
-        }
-        const QString extension = fnGetFileExt(file), place = target + extension;
-        const bool isOwn = values::same(extension, fnSafeTrim(document.EXT)),
-                   isMarkup = markups.contains(extension.mid(1), Qt::CaseInsensitive);
-        if (!files::exists(place)) {
-            // People erase remarks that have been dealt with, and a draft's go with its issue.
-            bool wasErased = false;
-            if (isHere) quietly([&] { wasErased = Departure(document).isKnown(file); });
-            if (wasErased) continue;
-            bool isAnother = false;
-            if (isFixed && isOwn) quietly([&] { isAnother = Departure(document).hasChanged(file); });
-            if (isAnother)
-                returning.told += sheetName(document) + " is " + fnSafeTrim(document.ISSUE) +
-                                  ", but has been changed since it went to " + placeElsewhere(document) +
-                                  ". Look at it before anybody uses it";
-            if (!isFixed || !isHere || isMarkup)
-                returning.files.append({file, extension});
-            else if (isWorthTelling(file))
-                returning.told += sheetName(document) + " is " + fnSafeTrim(document.ISSUE) +
-                                  ", so what is new beside it stays at " + file;
-            continue;
-        }
-        if (isFixed && !isMarkup) {
-            if (isWorthTelling(file) && isNewerCopy(file, place) && !isCopyOf(file, place))
-                returning.told += sheetName(document) + " is " + fnSafeTrim(document.ISSUE) +
-                                  ", so its newer file stays at " + file;
-        } else if (isNewerCopy(place, file) || isCopyOf(file, place)) {
-            // People may have gone on with both, and nobody would look for the other one there.
-            if (!isCopyOf(file, place) && (isOwn || isMarkup || holdsRemarks(file)))
-                returning.told += sheetName(document) + " has a later " + GetFileNameOfPath(place) +
-                                  " here, so the earlier one stays at " + file;
-        } else if (isOwn && files::size(file) == 0) {  // the medium was pulled out too early
-            returning.whyNot = sheetName(document) + " is empty there, and stays here as it is: " + file;
-        } else {
-            returning.files.append({file, extension});
-        }
-    }
-    const auto isNewMarkup = [&](const ArrivingFile& one) {
-        return isHere && markups.contains(one.extension.mid(1), Qt::CaseInsensitive);
-    };
-    if (std::ranges::any_of(returning.files, isNewMarkup)) returning.told += noteOnLateMarkups(document);
-    QStringList files;
-    for (const ArrivingFile& one : std::as_const(returning.files)) files += one.source;
-    const QStringList others =
-        madeFromOtherState(files, fnSafeTrim(document.LOCATION) + fnSafeTrim(document.EXT), document.DWGFILE);
-    returning.files.removeIf([&](const ArrivingFile& one) { return others.contains(one.source); });
-    for (const QString& file : others)
-        if (holdsRemarks(file))
-            returning.told +=
-                sheetName(document) + " has been changed here, so the remarks on it stay at " + file;
-    const auto isNewList = [&](const ArrivingFile& one) { return isHere && isPartsListFile(one.source); };
-    if (std::ranges::any_of(returning.files, isNewList))
-        returning.told += noteOnNewParts(GetDocKey(document));
-    return returning;
+/// Whoever had the medium may have made one to private files of this computer.
+QString objectionToLinks(const DocRecord& taken) {
+    for (const QString& file : files::set(taken.FILEDESC))
+        if (!files::leadsInto(SplitPath(file).folder, file))
+            return file + " is a link to another folder. Put the file itself there, or delete it";
+    return {};
 }
 
 BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
     if (!isOffline(document) && fnSafeTrim(document.ONLINE) != u"REMOVABLE") return {};
-    const QString source = fnSafeTrim(document.LOCATION), target = fnSafeTrim(document.FILEDESC);
-    if (!fnFileExists(source + fnSafeTrim(document.EXT)))
+    const DocRecord taken = onMedium(document);
+    const QString target = fnSafeTrim(document.FILEDESC);
+    if (!fnFileExists(taken.DWGFILE))
         return leftOut("The file of " + sheetName(document) + " is not at " + placeElsewhere(document));
-    bool isEarlier = false;
-    quietly([&] { isEarlier = Departure(document).hadLater(source + fnSafeTrim(document.EXT)); });
-    if (isEarlier)
-        return leftOut(sheetName(document) + " is on another medium, " + fnSafeTrim(document.LOCATIONNOTE) +
-                       ". This one has an earlier state of it");
     if (target.isEmpty()) return leftOut(sheetName(document) + " has no place for its files");
-    if (isNamedByAnother(document, target) && !holdsOnlyCopies(target, source))
+    if (isNamedByAnother(document, target) && !holdsOnlyCopies(target, taken.FILEDESC))
         return leftOut("The place of " + sheetName(document) + " is taken by the file of another document");
-    Returning returning;
+    QStringList told;
     try {
-        requireOfficePlace(source);
-        returning = whatReturns(document);
-        if (!returning.whyNot.isEmpty()) return leftOut(returning.whyNot);
-        returning.told += takeBack(returning.files, document);
-        returning.told.removeAll(QString());
+        const WentOut wentOut(mediumSession, keyOfTaken(document));
+        if (isEarlierState(taken.DWGFILE, wentOut))
+            return leftOut(sheetName(document) + " is on another medium, " +
+                           fnSafeTrim(document.LOCATIONNOTE) + ". This one has an earlier state of it");
+        requireOfficePlace(taken.FILEDESC);
+        if (const QString against = objectionToLinks(taken); !against.isEmpty()) return leftOut(against);
+        Stayed stayed(document);
+        const ReturningFiles files(wentOut,
+                                   [&](const DocRecord&, const QString& file) { return stayed.has(file); });
+        const ReturningFiles::Work work = files.compare(taken, document);
+        if (work.isEmpty) return leftOut(work.heldBack.join("\r\n"));
+        told = whatStays(work, document) + work.told + takeBack(work.comes, document);
+        files.eraseMarkups(taken, document);
+        quietly([&] {
+            QStringList back = filesOf(taken);
+            back.removeIf([&](const QString& file) { return !isCopyOf(file, target + fnGetFileExt(file)); });
+            stayed.note(back);
+        });
     } catch (const Failure& failure) {
         return leftOut(failure.description());
     }
-    quietly([&] {
-        if (const QString there = source + fnSafeTrim(document.EXT); isCopyOf(there, document.DWGFILE))
-            Departure(document).noteContent(there);
-    });
     BatchOutcome outcome = markOnline(mark);
-    outcome.remark = returning.told.join("\r\n");
+    told.removeAll(QString());
+    outcome.remark = told.join("\r\n");
     return outcome;
 }
 

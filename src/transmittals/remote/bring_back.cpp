@@ -11,6 +11,7 @@
 #include "foundation/status_line.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "lifecycle/away/returning_files.h"
 #include "lifecycle/gates.h"
 #include "parts/side_files.h"
 #include "platform/ask/ask.h"
@@ -26,7 +27,6 @@
 #include "transmittals/inbound/delivery.h"
 #include "transmittals/inbound/import_document.h"
 #include "transmittals/remote/made_away.h"
-#include "transmittals/remote/returning_files.h"
 #include "transmittals/remote/stayed_copies.h"
 
 using namespace remote;
@@ -50,7 +50,8 @@ public:
           m_run(run),
           m_wentOut(options.session),
           m_stayed(portable),
-          m_files(m_wentOut, m_stayed),
+          m_files(m_wentOut, [this](const DocRecord& copy,
+                                    const QString& file) { return m_stayed.isAsReturned(copy, file); }),
           m_madeAway(portable, m_wentOut, delivery, run) {}
 
     void fnRW_CopyInDocument(const DocKey& key) {
@@ -155,7 +156,7 @@ private:
         }
         if (isOffline(*host)) throw NotTransferred{sheetName(*host) + " is not online"};
         InUseMark mark(*host, {"ISSUE", "ONLINE", "EXT"});
-        const Work work = m_files.compare(copy, *host);
+        const Work work = compare(copy, *host);
         if (const QString place = fnSafeTrim(host->FILEDESC);
             !place.isEmpty() && !(work.comes + work.rivals).isEmpty())
             makeProjectFolder(SplitPath(place).folder);
@@ -169,12 +170,10 @@ private:
         }
         copyFiles(from, fnSafeTrim(host->FILEDESC),
                   {.only = [&](const QString& file, const QString&) { return work.comes.contains(file); }});
-        noteLateMarkups(work, *host);
         m_files.eraseMarkups(copy, *host);
-        if (std::ranges::any_of(work.comes, isPartsListFile))
-            if (const QString note = noteOnNewParts(GetDocKey(*host)); !note.isEmpty()) m_run.note(note);
-        if (!work.heldBack.isEmpty()) return work.heldBack;
-        if (work.clashes) {
+        for (const QString& note : work.told) m_run.note(note);
+        if (!work.heldBack.isEmpty()) return work.heldBack.join("\r\n");
+        if (!work.clashes.isEmpty()) {
             leaveToBeSolved(copy, *host);
         } else {
             noteOtherState(copy, *host);
@@ -186,13 +185,6 @@ private:
             if (!isOutElsewhere(record)) record = withoutMarks(record);
         });
         return {};
-    }
-
-    void noteLateMarkups(const Work& work, const DocRecord& host) {
-        const bool hasMarkups = std::ranges::any_of(work.comes, [&](const QString& file) {
-            return m_files.redlineExts().contains(fnGetFileExt(file).mid(1), Qt::CaseInsensitive);
-        });
-        if (const QString note = noteOnLateMarkups(host); hasMarkups && !note.isEmpty()) m_run.note(note);
     }
 
     /// Whoever has issued it there takes it for issued here, too. Each revision that is made from that lacks
@@ -217,6 +209,13 @@ private:
     [[nodiscard]] bool isOutElsewhere(const DocRecord& host) const {
         const QString session = sessionOfHost(host);
         return !session.isEmpty() && session != m_options.session && WentOut(session).has(GetDocKey(host));
+    }
+
+    [[nodiscard]] Work compare(const DocRecord& copy, const DocRecord& host) const {
+        Work work = m_files.compare(copy, host);
+        if (!work.heldBack.isEmpty())  // then the copy stays with all its files
+            work.rivals.removeIf([&](const QString& file) { return file.startsWith(copy.FILEDESC); });
+        return work;
     }
 
     /// Of a file that was changed on both sides the later one wins, and the user learns where the other is.
@@ -277,7 +276,7 @@ private:
     /// Markups fit only the file that they were drawn on. Answers whether there were any.
     bool takeRedlines(const DocRecord& copy, const DocRecord& host) {
         if (!haveSameFile(copy, host) || !objectionTo(Operation::MoveFiles, host).isEmpty()) return false;
-        const Work work = m_files.compare(copy, host);
+        const Work work = compare(copy, host);
         keepRivals(work, host);
         if (!fnMoveFile(
                 copy.FILEDESC, host.FILEDESC,

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "lifecycle/away/went_out.h"
 #include "register/distribution.h"
 #include "register/doc_record.h"
 #include "register/trustees.h"
 #include "startup/operations.h"
 #include "transmittals/remote/run.h"
-#include "transmittals/remote/went_out.h"
 
 class Delivery;
 

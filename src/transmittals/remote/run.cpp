@@ -11,6 +11,7 @@
 #include "foundation/status_line.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "lifecycle/away/went_out.h"
 #include "platform/ask/afterwards.h"
 #include "platform/clock/clock.h"
 #include "platform/files/file_set.h"
@@ -23,7 +24,6 @@
 #include "register/read.h"
 #include "register/remote.h"
 #include "startup/operations.h"
-#include "transmittals/remote/went_out.h"
 
 QString newSessionName(const QStringList& there) {
     QDateTime time = clocks::now();
@@ -162,22 +162,12 @@ QString sessionOfHost(const DocRecord& host) {
     return isCopiedOut(host) ? fnSafeTrim(host.LOCATIONNOTE.section(sessionMark, 1)) : QString();
 }
 
-QStringList filesOf(const DocRecord& document, files::Look look) {
-    QStringList found = files::set(fnSafeTrim(document.FILEDESC), look);
-    found.removeIf([](const QString& file) { return values::same(fnGetFileExt(file), u".V_I"); });
-    return found;
-}
-
 bool isOriginalOf(const DocRecord& copy, const DocRecord& host, const DocKey& departed,
                   const WentOut& session) {
     const QString out = sessionOfHost(host);
     if (copy.DATE == host.DATE || (!out.isEmpty() && out == sessionOfCopy(copy)))
         return !session.isKept() || session.has(departed);
     return session.has(departed) && values::same(fnSafeTrim(copy.TITLE), fnSafeTrim(host.TITLE));
-}
-
-bool isReadOnly(const DocRecord& host) {
-    return hasFixedStatus(host);
 }
 
 QString baseNameOf(const DocRecord& document) {

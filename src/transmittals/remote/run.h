@@ -69,10 +69,6 @@ private:
                                 const WentOut& session);
 /// The session in which a copy was brought back that has stayed there since.
 [[nodiscard]] QString sessionOfReturned(const DocRecord& copy);
-/// Where a document's files are, without what a delivery has said about it.
-[[nodiscard]] QStringList filesOf(const DocRecord& document, files::Look look = files::Look::Again);
-/// Whether its main file is never replaced.
-[[nodiscard]] bool isReadOnly(const DocRecord& host);
 /// What its files are called in another folder.
 [[nodiscard]] QString baseNameOf(const DocRecord& document);
 /// The base name itself, or the first of BASE_2, BASE_3, ... that is free.

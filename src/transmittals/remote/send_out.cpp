@@ -7,6 +7,7 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "lifecycle/away/went_out.h"
 #include "parts/side_files.h"
 #include "platform/ask/ask.h"
 #include "platform/files/file_set.h"
@@ -22,7 +23,6 @@
 #include "startup/access_rights.h"
 #include "startup/operations.h"
 #include "transmittals/remote/run.h"
-#include "transmittals/remote/went_out.h"
 #include "viewer/file_settings.h"
 #include "viewer/markups.h"
 
@@ -296,7 +296,7 @@ private:
         return std::ranges::none_of(files::set(base), [&](const QString& file) {
             const QString original = fnSafeTrim(host.FILEDESC) + file.mid(base.size());
             return !isViewerSettings(file) &&
-                   (isNewerCopy(file, original) || (isReadOnly(host) && isNewerCopy(original, file)));
+                   (isNewerCopy(file, original) || (hasFixedStatus(host) && isNewerCopy(original, file)));
         });
     }
 

@@ -2,9 +2,9 @@
 
 #include <map>
 
+#include "lifecycle/away/went_out.h"
 #include "register/doc_record.h"
 #include "transmittals/remote/portable.h"
-#include "transmittals/remote/went_out.h"
 
 namespace remote {
 

@@ -152,6 +152,16 @@ TEST(RemoteSecondTrip, WhatWasDrawnThereDoesNotPassForTheIssuedDrawing) {
     }
 }
 
+TEST_F(RemoteWorking, APrintWithRemarksIsNotShownAsTheIssuedDrawing) {
+    changeOnHost(notes, "[ISSUE] = 'ISSUED'");
+    ASSERT_EQ(out({notes}), "Y");
+    const QString print = laptop.read(notes.DWGNO)->FILEDESC + ".PDF";
+    files::write(print, "a print that somebody has written on");
+    ASSERT_EQ(back({notes}), "Y");
+    EXPECT_FALSE(files::exists(host(notes).FILEDESC + ".PDF"));
+    EXPECT_TRUE(told().contains("what is new beside it stays at " + print)) << told().toStdString();
+}
+
 TEST_F(RemoteWorking, WhatWasReplacedThereDoesNotComeInForceThereAgain) {
     glb_blnSecRelease = glb_blnSecIssue = true;
     ASSERT_EQ(out({deck}), "Y");

@@ -1,4 +1,4 @@
-#include "transmittals/remote/went_out.h"
+#include "lifecycle/away/went_out.h"
 
 #include "foundation/db_access.h"
 #include "foundation/doc_key.h"
@@ -40,7 +40,17 @@ QString keyOf(const DocKey& document, const QString& extension) {
     return keyOf(document) + '\n' + matchKey(extension);
 }
 
+database::Values valuesOf(const QString& session, const DocKey& document) {
+    return {session, registerKey(document.DBSOURCE), document.DWGNO, document.SHEETNO};
+}
+
 }  // namespace
+
+QStringList filesOf(const DocRecord& document, files::Look look) {
+    QStringList found = files::set(fnSafeTrim(document.FILEDESC), look);
+    found.removeIf([](const QString& file) { return values::same(fnGetFileExt(file), u".V_I"); });
+    return found;
+}
 
 QString returnedCopies(const QString& session) {
     return "RETURNED " + session;
@@ -60,12 +70,23 @@ bool beginSession(const QString& name) {
 }
 
 WentOut::WentOut(QString session) : m_session(std::move(session)) {
+    read(ofSession, {m_session});
+}
+
+WentOut::WentOut(QString session, const DocKey& document) : m_session(std::move(session)) {
+    read(ofDocument, valuesOf(m_session, document));
+}
+
+void WentOut::read(const QString& where, const database::Values& values) {
     const BorrowedTable table("REMOTEFILES");
     ensureTable(table);
-    auto row =
-        table->read("SELECT [DBSOURCE],[DWGNO],[SHEETNO],[EXT],[CONTENT] FROM " + table.quoted() + ofSession,
-                    {m_session});
-    while (row.next()) remember({row.text(1), row.text(2), row.text(0)}, row.text(3), row.text(4));
+    auto row = table->read(
+        "SELECT [DBSOURCE],[DWGNO],[SHEETNO],[EXT],[CONTENT] FROM " + table.quoted() + where, values);
+    while (row.next())
+        if (const QString content = row.text(4); !content.isEmpty() && !content.contains(' '))
+            m_writtenAt = QDateTime::fromSecsSinceEpoch(content.toLongLong());
+        else
+            remember({row.text(1), row.text(2), row.text(0)}, row.text(3), content);
 }
 
 void WentOut::remember(const DocKey& document, const QString& extension, const QString& content) {
@@ -83,6 +104,11 @@ bool WentOut::has(const DocKey& document) const {
 
 bool WentOut::isAsSent(const DocKey& document, const QString& file) const {
     return !hasChanged(document, file);
+}
+
+bool WentOut::hasHad(const DocKey& document, const QString& file) const {
+    const QString key = keyOf(document, fnGetFileExt(file));
+    return m_contents.contains(key) && m_contents.contains(key, files::contentOf(file));
 }
 
 bool WentOut::hasOtherSize(const DocKey& document, const QString& file) const {
@@ -125,10 +151,18 @@ void WentOut::add(const DocKey& document, const QStringList& files) {
     for (const auto& [extension, content] : std::as_const(rows)) remember(document, extension, content);
 }
 
+void WentOut::addWritten(const DocKey& document, const QDateTime& when) {
+    const BorrowedTable table("REMOTEFILES");
+    table->execute(
+        "INSERT INTO " + table.quoted() +
+            " ([SESSION],[DBSOURCE],[DWGNO],[SHEETNO],[CONTENT]) VALUES (?,?,?,?,?)",
+        valuesOf(m_session, document) + database::Values{QString::number(when.toSecsSinceEpoch())});
+    m_writtenAt = when;
+}
+
 void WentOut::forget(const DocKey& document) {
     const BorrowedTable table("REMOTEFILES");
-    table->execute("DELETE FROM " + table.quoted() + ofDocument,
-                   {m_session, registerKey(document.DBSOURCE), document.DWGNO, document.SHEETNO});
+    table->execute("DELETE FROM " + table.quoted() + ofDocument, valuesOf(m_session, document));
     const QString key = keyOf(document);
     m_contents.removeIf([&](const std::pair<const QString&, QString&>& one) {
         return one.first == key || one.first.startsWith(key + '\n');
