@@ -419,6 +419,12 @@ TEST_F(Moving, CollectingNeedsAKnownKindOfFile) {
     EXPECT_EQ(files::read(stored("BR-300-A").DWGFILE), large);
     EXPECT_TRUE(painted);
 
+    files::write(medium + "\\Wrong.PDF", "another drawing");
+    person.answers = {Yes};
+    EXPECT_TRUE(CollectFile(document, [&] { return medium + "\\Wrong.PDF"; }));
+    const QString kept = person.messages.last().text.section(" is at ", 1).trimmed();
+    EXPECT_TRUE(files::exists(kept) && files::read(kept) == large) << "nobody could go back to it";
+
     // What an application has saved beside the document becomes the document.
     person.answers = {Yes};
     files::write(document.FILEDESC + ".TXT", "saved as");

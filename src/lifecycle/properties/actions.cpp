@@ -68,8 +68,8 @@ bool replaceFile(DocRecord& document, const QString& path, const QString& applic
         makeProjectFolder(SplitPath(target).folder);
         if (!isSame) outdatePlot(fnSafeTrim(document.DWGFILE), {target});
         if (values::same(path, target)) return;  // an application has saved it beside the document
-        // The user replaces the document's file, not one beside it.
-        if (kept.isEmpty() && !values::same(target, fnSafeTrim(document.DWGFILE)) && files::exists(target))
+        // Somebody may have chosen the wrong one.
+        if (kept.isEmpty() && files::exists(target) && !isCopyOf(path, target))
             kept = keepInRecycle(target, document);
         transferOrThrow({.steps = {{path, target}}, .isFromOutside = true});
     };
