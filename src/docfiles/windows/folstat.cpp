@@ -257,8 +257,13 @@ void Folstat::backUp(bool workingSet) {
 }
 
 void Folstat::restore(const QString& backupNumber) {
-    if (proceeds(
-            "To restore:- close the current file, and then select OK, here.\r\nThen Open FOLIANT.* again") &&
-        restoreBackup(backupNumber, fnSafeTrim(document().EXT)))
-        ask::message("Backup File Restored: Now open FOLIANT.*");
+    if (!proceeds(
+            "To restore:- close the current file, and then select OK, here.\r\nThen Open FOLIANT.* again"))
+        return;
+    // Who has chosen the wrong backup goes back to his work.
+    const QString extension = fnSafeTrim(document().EXT);
+    backUpUnasked(m_session.document.DWGNO, m_session.document.SHEETNO,
+                  "Before a restore on " + values::format(clocks::now(), u"dd-mm-yyyy hh:nn"), workingBase(),
+                  extension);
+    if (restoreBackup(backupNumber, extension)) ask::message("Backup File Restored: Now open FOLIANT.*");
 }

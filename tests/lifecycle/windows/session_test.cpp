@@ -4,6 +4,7 @@
 #include <QScopedValueRollback>
 #include <QTimer>
 
+#include "docfiles/backups.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/local_files.h"
 #include "docfiles/session/edit_session.h"
@@ -47,6 +48,9 @@ TEST_F(SessionWindowsTest, BacksUpRestoresAndChecksInAtALevel) {
         files::write(workingBase() + ".TXT", "spoilt");
         Form::of<Folstat>().prepareOptions();
         banner.menus()["mnurestorelist0"].click();
+        const QString before = backupsOf("BR-300-A", "01").value(1).number;
+        EXPECT_EQ(files::read(glb_strCentralPath + "\\BACKDRAW\\B" + before + ".TXT"), "spoilt")
+            << "he may have chosen the wrong backup";
         files::write(workingBase() + ".ITL", "ends the editor");
     });
     onceOpen(m_owner, "Follevel", [&](Form& window) {
