@@ -4,12 +4,14 @@
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/incoming_files.h"
+#include "docfiles/local_files.h"
 #include "docfiles/numbers.h"
 #include "docfiles/office_places.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
+#include "platform/ask/ask.h"
 #include "platform/drawing/apart/formats.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
@@ -34,10 +36,23 @@ bool isEarlierOne(const QString& plot, const QString& earlier) {
     return files::size(plot) == files::size(earlier) && files::modified(plot) == files::modified(earlier);
 }
 
+/// People write into a .PDF where they can't open the drawing, and perhaps nobody has read that. What lies
+/// beside a working copy, the document still has.
+void keepRemarks(const QString& plot) {
+    if (values::same(RemoveExtension(plot), workingBase()) || !files::exists(plot) || !hasRemarks(plot))
+        return;
+    const QString name = GetFileNameOfPath(RemoveExtension(plot));
+    ask::message("Somebody has written into the earlier .PDF of " + name + ". It is at " +
+                     keepInRecycle(plot, {.DRGNO = name}),
+                 ask::Icon::Information);
+}
+
 void becomeEarlier(const QString& plot) {
     const QString earlier = plot + '~';
     // A disk may have made one file of two that are alike, and a file isn't moved to itself.
-    isEarlierOne(plot, earlier) ? files::remove(plot) : files::move(plot, earlier);
+    if (isEarlierOne(plot, earlier)) return files::remove(plot);
+    keepRemarks(earlier);
+    files::move(plot, earlier);
 }
 
 }  // namespace
@@ -65,7 +80,10 @@ void outdatePlot(const QString& drawing, const QStringList& arrived) {
     const QString plot = RemoveExtension(drawing) + ".PDF";
     if (hasType(arrived, ".PDF")) {
         // Who goes back to an earlier state gets its .PDF back, too, which is no earlier one then.
-        quietly([&] { files::remove(plot + '~'); });
+        quietly([&] {
+            keepRemarks(plot + '~');
+            files::remove(plot + '~');
+        });
         return;
     }
     // There may be one of each name. A look that fails doesn't tell that there is none.

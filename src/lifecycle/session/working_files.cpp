@@ -51,15 +51,12 @@ bool keepBrokenPlot(const DocRecord& document, const QString& plot) {
         "The new plot of " + sheetName(document) + " is left out. " + whyNotArrived(plot) + '.');
 }
 
-/// Of the .PDFs that a new plot replaces, those that people have written into go to Recycle.
-QString keepRemarks(const DocRecord& document, const QString& target, const FileStamps& stored) {
-    QString told;
-    for (const char* type : {".PDF", ".PDF~"})
-        if (const QString plot = target + type;
-            stored.contains(type) && hasRemarks(plot) && !isCopyOf(plot, workingBase() + ".PDF"))
-            told += "Somebody has written into the earlier .PDF of " + sheetName(document) + ". It is at " +
-                    keepInRecycle(plot, document) + "\r\n";
-    return told.trimmed();
+/// The .PDF that a new plot replaces goes to Recycle if people have written into it.
+QString keepRemarks(const DocRecord& document, const QString& plot) {
+    return hasRemarks(plot) && !isCopyOf(plot, workingBase() + ".PDF")
+               ? "Somebody has written into the earlier .PDF of " + sheetName(document) + ". It is at " +
+                     keepInRecycle(plot, document)
+               : QString();
 }
 
 }  // namespace
@@ -195,7 +192,8 @@ std::optional<QString> ReturnWorkingFile(EditSession& session, const DocRecord& 
     for (const files::Step& step : std::as_const(transfer.steps)) returned += step.to;
     const bool isPlotted = returned.contains(target + plot, Qt::CaseInsensitive),
                isChanged = working[own] != session.working.value(own);
-    const QString told = isPlotted && own != plot ? keepRemarks(document, target, stored) : QString();
+    const QString told =
+        isPlotted && own != plot && stored.contains(plot) ? keepRemarks(document, target + plot) : QString();
     // Who plots the drawing as it is gets what may look like the earlier plot.
     if (isPlotted || (isChanged && isOfBefore(session, target + plot, stored.value(plot))))
         outdatePlot(target + own, returned);

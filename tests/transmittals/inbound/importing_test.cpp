@@ -23,6 +23,7 @@
 #include "parts/lists.h"
 #include "platform/database/file/session.h"
 #include "platform/database/reach.h"
+#include "platform/drawing/apart/pdf_file.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/files/own_places.h"
@@ -539,6 +540,24 @@ TEST_F(Receiving, WorkOnASendersDraftIsNotTheFirstToGiveWayEither) {
     ASSERT_EQ(CheckInDoc(ReadSessionRecord().value(), {}), CheckedIn::Done) << told().toStdString();
     EXPECT_EQ(firstSolution(0), solutions::cancel);
     EXPECT_TRUE(column(&ImportFileRecord::COMMENTS).startsWith("Worked on here"));
+}
+
+TEST_F(Receiving, RemarksInAnEarlierPlotAreKeptWhenItsDrawingComesWithANewOne) {
+    delivery.SetTransInValue("ISSUE", "60%-COMPLETE");
+    delivery.receive({file("A-1-A.DWG")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    const QByteArray written = pdfOf(
+        {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+         "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]/Annots[<</Type/Annot/Subtype/FreeText/Rect[9 9 50 "
+         "50]/Contents(Too weak)>>]>>"});
+    files::write(registered("A-1-A").FILEDESC + ".PDF~", written);
+    files::write("C:\\In\\A-1-A.DWG", "corrected");
+    delivery.receive({"C:\\In\\A-1-A.DWG", file("A-1-A.PDF")});
+    solve(0, solutions::replace);
+    (void)told();
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    const QString place = told().section("It is at ", 1).section('|', 0, 0);
+    EXPECT_TRUE(files::exists(place) && files::read(place) == written) << place.toStdString();
 }
 
 TEST_F(Receiving, ARevisionThatWasReplacedHereIsOlderWhateverItsLegend) {
