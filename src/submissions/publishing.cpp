@@ -21,6 +21,7 @@
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/state.h"
+#include "register/revisions.h"
 #include "startup/access_rights.h"
 #include "startup/operations.h"
 #include "startup/result_security.h"
@@ -148,13 +149,21 @@ public:
         if (!publishes(purpose)) return;
         if (scope == PublishScope::Folder) m_leftOut.emplace(holder, documents);
         // Whoever has ticked all papers that a search has found hardly means them, either.
-        if (scope == PublishScope::Selected) m_restricted = keptFromOthers(documents, documents);
+        if (scope != PublishScope::Selected) return;
+        m_restricted = keptFromOthers(documents, documents);
+        // A search for previous versions lists them beside the one in force.
+        QList<DocKey> archived = documents;
+        archived.removeIf([](const DocKey& one) { return registerKey(one.DBSOURCE) != u"ARCH"; });
+        const auto later = replacementsOf(archived);
+        for (qsizetype at = 0; at < archived.size(); ++at)
+            if (later[at]) m_replaced += archived[at];
     }
 
     [[nodiscard]] QString why(const DocRecord& document) const {
         const DocKey key = GetDocKey(document);
         const bool isWithOthers = m_isOfSeveral && !(m_leftOut && key == m_holder);
         if (const QString why = isWithOthers ? whyUnfinished(document) : QString(); !why.isEmpty())
+        if (isWithOthers && m_replaced.contains(key)) return "has been replaced";
             return why;
         if (m_leftOut) return m_leftOut->why(document);
         const bool isKept =
@@ -166,7 +175,7 @@ private:
     const DocKey m_holder;
     const bool m_isOfSeveral;
     std::optional<LeftOut> m_leftOut;
-    QList<DocKey> m_restricted;
+    QList<DocKey> m_restricted, m_replaced;
 };
 
 /// Does the work for each document that allows it, and says in the end which didn't. False when none did.

@@ -782,6 +782,16 @@ TEST_F(SubmissionsDesktop, WithdrawsAPlanThatItsNextRevisionHasReplaced) {
     DocRecord listed = findDocument("SUB1-1-1/A", "01", "MAIN").value();
     listed.DWGNO = "SUB1-2-1/A";
     listed.VMUSER10.clear();
+    // Nor does it get there again with the next one, if both are listed.
+    selectDocument(next.DWGNO);
+    selectDocument(replaced->DWGNO, "01", "ARCH");
+    SubSelectAllDeskDocs();
+    choose("mnuDocPublishSelectedPrivateTag");
+    (void)said(person);
+    choose("mnuDocPublishSelectedPublish");
+    EXPECT_EQ(said(person), "SUB1-0012-1/A Sht. 01 has been replaced. To publish it, select it alone");
+    change("PublishTag", "MAIN", "DELETE FROM @");
+
     ASSERT_TRUE(fnSaveDoc(listed, SaveMode::New));
     ASSERT_TRUE(Addtofold({"SUB1/PP-A", "01", "MAIN"}, GetDocKey(listed)));
     EXPECT_EQ(formOf(listed).DWGNO, "SUB1-2-1/A");
