@@ -29,7 +29,7 @@ QString noteOnOpenPapers(const DocRecord& document) {
 /// Nor does he think of the public.
 QString noteOnWebSite(const DocRecord& document) {
     auto* submissions = provided<DeskSubmissions>();
-    return glb_blnTesser && submissions && submissions->onWebSite({GetDocKey(document)}).first().publishable
+    return glb_blnTesser && submissions && submissions->onWebSite({GetDocKey(document)}).first().mayBePublic
                ? sheetName(document) +
                      " may be on the web site, or get there by an earlier request.\r\nTo keep it from the "
                      "public, too, choose Publisher > Single > UnPublish."

@@ -7,6 +7,7 @@
 /// What the desktop tells of a document and the public web site.
 struct OnWebSite {
     bool publishable = false;  ///< somebody has allowed that
+    bool mayBePublic = false;  ///< also if nobody allows it any more
     QString failure{};         ///< what the submission server could not do when it was asked last
 };
 

@@ -96,7 +96,7 @@ QString referenceOnSite(const DocKey& paper, const DocKey& folder = {}) {
     auto* publishing = provided<Publishing>();
     const auto find = [](const DocKey& one) { return findDocument(one.DWGNO, one.SHEETNO, one.DBSOURCE); };
     const auto document = glb_blnTesser && publishing ? find(paper) : std::nullopt;
-    if (!document || !publishing->isPublishable({paper})) return {};
+    if (!document || !publishing->mayBePublic({paper})) return {};
     const auto form = folder.DWGNO.isEmpty() ? std::nullopt : find(folder);
     const bool isExample = form && isOfOtherSubmission(*document, *form);
     return publishing->backOfficeId(*document, true, form && !isExample ? backOfficeIdOf(*form) : QString());

@@ -91,7 +91,7 @@ void deleteRowsOfNumber(const DocKey& key, bool besideRow) {
     // An archived folder goes on listing what was filed in it.
     if (source != u"ARCH" && isNow("ARCH")) deleteRows(key, "ARCH", "FOLDERTBL", "C");
     remove("MAIN", "SECURITYTBL");
-    for (const char* table : {"PublishTag", "PublishOff"}) remove("MAIN", table);
+    for (const char* table : {"PublishTag", "PublishOn", "PublishOff"}) remove("MAIN", table);
     remove("MAIN", "PublishRequest", " AND [UNPUB] = 0");  // what was to be withdrawn still is
     if (!glb_ServerSettings.PartsEnabled) return;
     for (const char* parts : {"PARTSDB", "ARCHDB"}) remove(parts, "PARTSLISTBL");

@@ -62,7 +62,7 @@ void offerToWithdraw(const QList<DocKey>& replaced) {
     QStringList names;
     for (const DocKey& key : replaced) {
         const auto document = findDocument(key.DWGNO, key.SHEETNO, "ARCH");
-        if (!document || !publishing->isPublishable({GetDocKey(*document)}) ||
+        if (!document || !publishing->mayBePublic({GetDocKey(*document)}) ||
             publishing->backOfficeId(*document, true, {}).isEmpty())
             continue;
         onSite += *document;
@@ -101,7 +101,7 @@ bool holdsPublicPapers(const DocRecord& application) {
         for (const auto& paper : findDocuments(ReturnFolderSubEntries(GetDocKey(application))))
             if (paper && backOfficeIdOf(*paper).isEmpty() && !isOfOtherSubmission(*paper, application))
                 papers += GetDocKey(*paper);
-        mayBePublic = !papers.isEmpty() && publishing->isPublishable(papers);
+        mayBePublic = !papers.isEmpty() && publishing->mayBePublic(papers);
     });
     return mayBePublic;
 }

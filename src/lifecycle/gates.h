@@ -45,6 +45,8 @@ public:
     virtual ~Publishing() = default;
     /// Whether somebody has allowed that for one of the documents.
     [[nodiscard]] virtual bool isPublishable(const QList<DocKey>& documents) = 0;
+    /// Whether one of them may be on the web site, also if nobody allows that any more.
+    [[nodiscard]] virtual bool mayBePublic(const QList<DocKey>& documents) = 0;
     /// The document's own back-office reference, else that of the application with which this is done, else
     /// that of a related document; empty without any. What is to be taken off the web site may belong to an
     /// archived application.

@@ -38,6 +38,10 @@ bool ForLifeCycle::isPublishable(const QList<DocKey>& documents) {
     return arePublishable(documents).contains(true);
 }
 
+bool ForLifeCycle::mayBePublic(const QList<DocKey>& documents) {
+    return std::ranges::any_of(onWebSite(documents), &OnWebSite::mayBePublic);
+}
+
 QString ForLifeCycle::backOfficeId(const DocRecord& document, bool unpublish, const QString& application) {
     return referenceOf(document, unpublish, application);
 }
@@ -70,8 +74,9 @@ std::function<void()> ForDeletion::withdrawalOf(const DocRecord& document) {
     if (!glb_blnTesser) return {};
     const QString reference = referenceOf(document, true);
     if (reference.isEmpty()) return {};
-    const QString note =
-        fnIsDocPublishable(GetDocKey(document)) ? noteOnOtherReferences(document, reference) : QString();
+    const QString note = onWebSite({GetDocKey(document)}).first().mayBePublic
+                             ? noteOnOtherReferences(document, reference)
+                             : QString();
     // Also without its mark: that may have been taken away since it was published.
     return [=, names = namesOnSite(document)] {
         for (const DocKey& name : names) AddPublishRequest(name, "", reference, true);

@@ -10,6 +10,7 @@
 class ForLifeCycle : public Publishing {
 public:
     bool isPublishable(const QList<DocKey>& documents) override;
+    bool mayBePublic(const QList<DocKey>& documents) override;
     QString backOfficeId(const DocRecord& document, bool unpublish, const QString& application) override;
     bool AddPublishRequest(const DocRecord& document, const QString& backOfficeId, bool unpublish) override;
     std::optional<QString> referenceFor(const DocRecord& document, bool unpublish,

@@ -63,10 +63,12 @@ bool AddPublishRequest(const DocKey& document, const QString& subId, const QStri
     const QString insert = "INSERT INTO " + requests.quoted() +
                            " ([SUBID],[BOID],[COMMENT],[PUB_BY],[PUB_DATE],"
                            "[FAILED],[UNPUB],[DWGNO],[SHEETNO],[DBSOURCE]) VALUES (?,?,?,?,?,?,?,?,?,?)";
+    if (!unpublish) setPublished(document, true);
     // Updating first: the server may remove the earlier request at any moment.
     database::Transaction whole(*requests);
     if (requests->execute(update, request + keyValues(document)) == 0)
         requests->execute(insert, request + keyValues(document));
     whole.commit();
+    if (unpublish) setPublished(document, false);
     return true;
 }

@@ -12,7 +12,13 @@ namespace {
 
 using database::Type;
 
-const QString tagTable = QStringLiteral("PublishTag"), takenOffTable = QStringLiteral("PublishOff");
+const QString tagTable = QStringLiteral("PublishTag"), publishedTable = QStringLiteral("PublishOn"),
+              takenOffTable = QStringLiteral("PublishOff");
+
+bool isThere(const QString& name) {
+    const BorrowedTable table(name, "CRVDB");
+    return table->catalogue().table(table.name()).has_value();
+}
 
 bool hasRow(const BorrowedTable& table, const DocKey& document) {
     return table->read("SELECT 1 FROM " + table.quoted() + whereDocument, keyValues(document)).next();
@@ -81,8 +87,7 @@ QList<bool> arePublishable(const QList<DocKey>& documents) {
 
 QList<OnWebSite> onWebSite(const QList<DocKey>& documents) {
     constexpr qsizetype atOnce = 500;
-    const BorrowedTable requests(publishRequests, "CRVDB");
-    const bool hasRequests = requests->catalogue().table(requests.name()).has_value();
+    const bool hasRequests = isThere(publishRequests), hasPublished = isThere(publishedTable);
     QMultiHash<std::pair<QString, QString>, OnWebSite*> sites;
     QStringList numbers;
     QList<OnWebSite> all(documents.size());
@@ -102,12 +107,16 @@ QList<OnWebSite> onWebSite(const QList<DocKey>& documents) {
         if (hasRequests)
             questions += {ask(publishRequests, " AND [FAILED] <> 0 AND [UNPUB] = 0"),
                           ask(publishRequests, " AND [FAILED] <> 0 AND [UNPUB] <> 0")};
+        const qsizetype published = hasPublished ? questions.size() : -1;
+        if (hasPublished) questions += ask(publishedTable);
         readTogether(questions, [&](qsizetype question, const database::Reader& row) {
             const auto [begin, end] =
                 sites.equal_range({matchKey(row.text(0), row.text(1)), matchKey(row.text(2))});
             for (auto site = begin; site != end; ++site)
                 if (question == 0)
-                    (*site)->publishable = true;
+                    (*site)->publishable = (*site)->mayBePublic = true;
+                else if (question == published)
+                    (*site)->mayBePublic = true;
                 else
                     (*site)->failure =
                         question == 1
@@ -116,6 +125,10 @@ QList<OnWebSite> onWebSite(const QList<DocKey>& documents) {
         });
     }
     return all;
+}
+
+void setPublished(const DocKey& document, bool isOn) {
+    setRow(publishedTable, document, isOn);
 }
 
 void setTakenOff(const DocKey& document, bool isOff) {

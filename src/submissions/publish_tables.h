@@ -27,6 +27,8 @@ void subSetPublishTag(const DocKey& document, bool publishable);
 /// With what became of the latest requests.
 [[nodiscard]] QList<OnWebSite> onWebSite(const QList<DocKey>& documents);
 
+/// What was asked to be published is on the web site until somebody asks to take it off.
+void setPublished(const DocKey& document, bool isOn);
 /// What was taken off the web site by itself, and not with its application.
 void setTakenOff(const DocKey& document, bool isOff);
 [[nodiscard]] QSet<QString> takenOff(const QStringList& numbers);

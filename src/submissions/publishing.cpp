@@ -13,6 +13,7 @@
 #include "foundation/report.h"
 #include "foundation/rows_of.h"
 #include "foundation/status_line.h"
+#include "foundation/text.h"
 #include "lifecycle/gates.h"
 #include "platform/ask/ask.h"
 #include "platform/values/values.h"
@@ -20,8 +21,8 @@
 #include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
-#include "register/state.h"
 #include "register/revisions.h"
+#include "register/state.h"
 #include "startup/access_rights.h"
 #include "startup/operations.h"
 #include "startup/result_security.h"
@@ -112,7 +113,7 @@ QList<DocKey> documentsIn(PublishScope scope, const DocRecord& holder, bool with
     if (withdrawsAll && known.size() < documents.size()) {
         QList<DocKey> hidden = documents;
         hidden.removeIf([&](const DocKey& one) { return known.contains(one); });
-        if (arePublishable(hidden).contains(true))
+        if (std::ranges::any_of(onWebSite(hidden), &OnWebSite::mayBePublic))
             ask::message(
                 "Documents of this application that need somebody with other rights may still be on the web "
                 "site.\r\nAsk your manager to take them off.",
@@ -162,8 +163,8 @@ public:
     [[nodiscard]] QString why(const DocRecord& document) const {
         const DocKey key = GetDocKey(document);
         const bool isWithOthers = m_isOfSeveral && !(m_leftOut && key == m_holder);
-        if (const QString why = isWithOthers ? whyUnfinished(document) : QString(); !why.isEmpty())
         if (isWithOthers && m_replaced.contains(key)) return "has been replaced";
+        if (const QString why = isWithOthers ? whyUnfinished(document) : QString(); !why.isEmpty())
             return why;
         if (m_leftOut) return m_leftOut->why(document);
         const bool isKept =
@@ -212,6 +213,18 @@ bool forEachDocument(const QString& routine, PublishScope scope, Purpose purpose
     return done && !fit.isEmpty();
 }
 
+/// Whoever lets nobody publish them may think that they are off the web site.
+void tellOfPublic(const QList<DocKey>& prevented) {
+    QStringList names;
+    const QList<OnWebSite> sites = onWebSite(prevented);
+    for (qsizetype at = 0; at < prevented.size(); ++at)
+        if (sites[at].mayBePublic) names += prevented[at].DWGNO + " Sht. " + prevented[at].SHEETNO;
+    if (!names.isEmpty())
+        ask::message("These may be on the web site, and stay there until you choose UnPublish:\r\n" +
+                         firstOf(names).join("\r\n"),
+                     ask::Icon::Exclamation);
+}
+
 }  // namespace
 
 bool subSetPrivacy(PublishScope scope, bool allow) {
@@ -224,14 +237,17 @@ bool subSetPrivacy(PublishScope scope, bool allow) {
     const QString message = "Setting Publish Tags ";
     showStatus(message + '+');
     int turn = 0;
+    QList<DocKey> prevented;
     const waits::Busy busy;
     const auto mark = [&](const DocRecord& document) {
         showStatus(message + QString("|/-\\").at(turn++ % 4));
         subSetPublishTag(GetDocKey(document), allow);
+        if (!allow) prevented += GetDocKey(document);
     };
     const bool done =
         forEachDocument("subSetPrivacy:", scope, allow ? Purpose::Allow : Purpose::Prevent, holder, mark);
     showStatus(done ? "Finished " + message : QString());
+    attempt("subSetPrivacy:", [&] { tellOfPublic(prevented); });
     return true;
 }
 

@@ -101,8 +101,10 @@ bool isFormToRegister(const DocRecord& document) {
 /// The server stores the new reference itself, and UnPublish would take nothing off the earlier one.
 QString noteOnRegisteredBefore(const DocRecord& application) {
     bool mayBePublic = false;
-    quietly(
-        [&] { mayBePublic = fnIsDocPublishable(GetDocKey(application)) || holdsPublicPapers(application); });
+    quietly([&] {
+        mayBePublic =
+            onWebSite({GetDocKey(application)}).first().mayBePublic || holdsPublicPapers(application);
+    });
     return mayBePublic
                ? "\r\n\r\nIt, or what lies in its folder, may be on the web site under " +
                      backOfficeIdOf(application) +

@@ -184,7 +184,7 @@ QString noteOnReferenceLeft(const DocRecord& read, const DocRecord& edited) {
     const QString before = backOfficeIdOf(read);
     if (!publishing || before.isEmpty() || values::same(before, backOfficeIdOf(edited))) return {};
     bool mayBePublic = false;
-    quietly([&] { mayBePublic = publishing->isPublishable({GetDocKey(edited)}) || holdsPublicPapers(read); });
+    quietly([&] { mayBePublic = publishing->mayBePublic({GetDocKey(edited)}) || holdsPublicPapers(read); });
     return mayBePublic ? sheetName(edited) + ", or what lies in its folder, may be on the web site under " +
                              before + ", and UnPublish doesn't look there any more. To take it off, enter " +
                              before + " again, choose UnPublish, and correct it once that has been done"

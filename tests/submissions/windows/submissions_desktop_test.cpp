@@ -22,6 +22,7 @@
 #include "register/trustees.h"
 #include "submissions/applications.h"
 #include "submissions/applications_fixture.h"
+#include "submissions/providers.h"
 #include "submissions/publish_requests.h"
 #include "submissions/publish_tables.h"
 #include "submissions/publishing.h"
@@ -220,6 +221,20 @@ TEST_F(SubmissionsDesktop, PublishesNoCollectedFileBecauseTheOneBeforeWasAllowed
     EXPECT_TRUE(said(person).contains("isn't published until you choose Allow Publish"));
     EXPECT_FALSE(fnIsDocPublishable(GetDocKey(form)));
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO]"), "");
+}
+
+TEST_F(SubmissionsDesktop, KnowsWhatIsPublicAlsoIfNobodyMayPublishItAnyMore) {
+    openDesktop();
+    selectDocument("SUB1-1-1/A");
+    const auto mayBePublic = [] { return ForLifeCycle().mayBePublic({CurrentDocument::key()}); };
+    choose("mnuDocPublishPrivateTag");
+    choose("mnuDocPublishSinglePublish");
+    change("PublishRequest", "MAIN", "DELETE FROM @");  // the submission server has done it
+    choose("mnuDocPublishPrivateTag");
+    EXPECT_TRUE(said(person).endsWith("until you choose UnPublish:\r\nSUB1-1-1/A Sht. 01"));
+    EXPECT_TRUE(mayBePublic());
+    choose("mnuDocPublishSingleUnPublish");
+    EXPECT_FALSE(mayBePublic());
 }
 
 TEST_F(SubmissionsDesktop, PublishesNothingThatIsPreventedWhileItAsks) {
@@ -767,6 +782,16 @@ TEST_F(SubmissionsDesktop, WithdrawsAPlanThatItsNextRevisionHasReplaced) {
     subCreatePublishRequest(*replaced, true);
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO],[BOID],[UNPUB]"), "SUB1-0012-1/A 26/1 True");
 
+    // Nor does it get there again with the next one, if both are listed.
+    selectDocument(next.DWGNO);
+    selectDocument(replaced->DWGNO, "01", "ARCH");
+    SubSelectAllDeskDocs();
+    choose("mnuDocPublishSelectedPrivateTag");
+    (void)said(person);
+    choose("mnuDocPublishSelectedPublish");
+    EXPECT_EQ(said(person), "SUB1-0012-1/A Sht. 01 has been replaced. To publish it, select it alone");
+    change("PublishTag", "MAIN", "DELETE FROM @");
+
     // Nor does it stay there when the whole application is withdrawn, whose folder has only the next one.
     for (const char* application : {"SUB1-1-1/A", "SUB1/PP-A"}) {
         change("PublishRequest", "MAIN", "DELETE FROM @");
@@ -782,16 +807,6 @@ TEST_F(SubmissionsDesktop, WithdrawsAPlanThatItsNextRevisionHasReplaced) {
     DocRecord listed = findDocument("SUB1-1-1/A", "01", "MAIN").value();
     listed.DWGNO = "SUB1-2-1/A";
     listed.VMUSER10.clear();
-    // Nor does it get there again with the next one, if both are listed.
-    selectDocument(next.DWGNO);
-    selectDocument(replaced->DWGNO, "01", "ARCH");
-    SubSelectAllDeskDocs();
-    choose("mnuDocPublishSelectedPrivateTag");
-    (void)said(person);
-    choose("mnuDocPublishSelectedPublish");
-    EXPECT_EQ(said(person), "SUB1-0012-1/A Sht. 01 has been replaced. To publish it, select it alone");
-    change("PublishTag", "MAIN", "DELETE FROM @");
-
     ASSERT_TRUE(fnSaveDoc(listed, SaveMode::New));
     ASSERT_TRUE(Addtofold({"SUB1/PP-A", "01", "MAIN"}, GetDocKey(listed)));
     EXPECT_EQ(formOf(listed).DWGNO, "SUB1-2-1/A");

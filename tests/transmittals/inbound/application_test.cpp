@@ -30,6 +30,7 @@ struct NumberingApplications : Applications {
 /// Keeps what a document held when somebody forbade to publish it.
 struct PublishingAll : Publishing {
     bool isPublishable(const QList<DocKey>&) override { return true; }
+    bool mayBePublic(const QList<DocKey>&) override { return true; }
     QString backOfficeId(const DocRecord&, bool, const QString&) override { return {}; }
     bool AddPublishRequest(const DocRecord&, const QString&, bool) override { return true; }
     std::optional<QString> referenceFor(const DocRecord&, bool, const QString&) override { return {}; }
