@@ -15,7 +15,6 @@
 #include "register/references.h"
 #include "register/revisions.h"
 #include "register/state.h"
-#include "startup/access_rights.h"
 #include "startup/result_security.h"
 
 namespace {
@@ -78,17 +77,6 @@ void tellOfArchived(const QList<DocRecord>& added) {
     }
     tellOf(archived,
            "These documents were added from the archive:", "Remove those that should not be sent any more.");
-}
-
-/// Who adds a whole folder hardly thinks of them.
-void tellOfPrivate(const QList<DocRecord>& added, const QList<TransEntry>& before) {
-    QList<DocKey> keys, beside;
-    for (const DocRecord& document : added) keys += GetDocKey(document);
-    for (const TransEntry& entry : before) beside += entry.document;
-    QStringList names;
-    for (const DocKey& key : keptFromOthers(keys, beside)) names += key.DWGNO + " Sht. " + key.SHEETNO;
-    tellOf(names, "Among these documents are some that their trustees keep from others:",
-           "Remove those that aren't meant for the recipients.");
 }
 
 /// Our own letters may lie in the folders of several applications, and an applicant's plan in another one's
@@ -159,6 +147,5 @@ void subAddRelatedDocs(OutboundTransmittal& transmittal, RelatedDocs kind) {
         return std::ranges::any_of(before, isIt) || std::ranges::none_of(transmittal.entries(), isIt);
     });
     tellOfArchived(documents);
-    tellOfPrivate(documents, before);
     tellOfOtherApplicants(documents, before);
 }

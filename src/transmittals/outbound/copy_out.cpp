@@ -9,7 +9,7 @@
 #include "docfiles/file_moves.h"
 #include "docfiles/office_places.h"
 #include "docfiles/orphans.h"
-#include "docfiles/other_revisions.h"
+#include "docfiles/sent_together.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/provided.h"
@@ -203,7 +203,7 @@ void subCopyFilesToFolder(OutboundTransmittal& transmittal, StatusLine& status) 
     QList<DocRecord> documents;
     for (const auto& document : findDocuments(keys))
         if (document) documents += *document;
-    if (!mayGoBesideInForce(documents)) return;
+    if (!mayGoTogether(documents)) return;
     files::createFolder(folder);
     transmittal.setActioned(false);
     if (!transmittal.SaveTransMittal()) return;

@@ -3,7 +3,7 @@
 #include <QScopeGuard>
 
 #include "config/applications.h"
-#include "docfiles/other_revisions.h"
+#include "docfiles/sent_together.h"
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
@@ -172,7 +172,7 @@ std::optional<Distribution> prepareDistribution(Outgoing transmittal, SendingPag
         if (recipients.isEmpty()) return;
         std::ranges::for_each(recipients, lookUpStranger);
         const QList<DocRecord> documents = documentsOf(transmittal);
-        if (!mayGoBesideInForce(documents)) return;
+        if (!mayGoTogether(documents)) return;
         const auto keep = keepsOlderSheets(transmittal, recipients.size());
         if (!keep) return;
         transmittal.dontOverwrite = *keep;

@@ -444,23 +444,6 @@ TEST_F(Outbound, TakesDocumentsThatHaveFilesAndMayBeKnown) {
     EXPECT_TRUE(person.messages.last().text.startsWith("BR-100-B Sht. 01 has not been added"));
 }
 
-TEST_F(Outbound, TellsWhatOfAFolderIsKeptFromOthers) {
-    glb_ServerSettings.DocumentSecurity = true;
-    for (const DocKey& paper : {sections, notes}) ASSERT_TRUE(Addtofold(plan, paper));
-    restrictToUser(notes);
-    const auto told = [&] {
-        start("CLIENT", {plan});
-        subAddRelatedDocs(transmittal, RelatedDocs::SubFolders);
-        EXPECT_EQ(transmittal.entries().size(), 3);
-        QStringList texts;
-        for (const ask::Message& message : std::exchange(person.messages, {})) texts += message.text;
-        return texts.join('|').section("\r\n\r\n", 1, 1);
-    };
-    EXPECT_EQ(told(), "BR-300-A Sht. 01");
-    restrictToUser(plan);
-    EXPECT_EQ(told(), "") << "so is all of it";
-}
-
 TEST_F(Outbound, TellsWhichPapersAreOfOtherApplicants) {
     const QScopedValueRollback<QString> submission(glb_strSubIDField, "VMUSER4");
     for (const auto& [key, id] : {std::pair{plan, "S1"}, {sections, "S2"}})

@@ -56,10 +56,12 @@ struct Sending : RunObserver {
         Outgoing transmittal{
             .id = documents.isEmpty() ? "" : "TR7", .to = to, .subject = "Deck", .message = "For you"};
         for (const DocKey& key : documents) transmittal.entries += {key, "Auto", ""};
-        const bool hasBothDecks = documents.contains(deck) && documents.contains(archived);
-        if (hasBothDecks) person.answers.prepend(ask::Answer::Yes);
+        // The sender wants them to go together.
+        const bool isAsked = (documents.contains(deck) && documents.contains(archived)) ||
+                             (glb_ServerSettings.DocumentSecurity && documents.size() > 1);
+        if (isAsked) person.answers.prepend(ask::Answer::Yes);
         distribution = prepareDistribution(transmittal, page).value();
-        if (hasBothDecks) person.messages.removeFirst();
+        if (isAsked) person.messages.removeFirst();
         options.transId = distribution->transmittal.id;
         options.documentsPerRecipient = int(documents.size());
     }
@@ -583,7 +585,7 @@ TEST_F(SendTest, OnePackageCarriesAllDocumentsToAnotherOfficesInboundList) {
     EXPECT_TRUE(told().contains("holds 2 documents"));
 }
 
-TEST_F(SendTest, OtherRevisionsBesideTheOneInForceAreAskedAbout) {
+TEST_F(SendTest, WhatIsHardlyMeantToGoWithTheOthersIsAskedAbout) {
     const auto mayGo = [this](const QStringList& numbers, ask::Answer answer) {
         Outgoing transmittal{.id = "TR7", .to = "READER", .message = "For you"};
         for (const QString& number : numbers)
@@ -598,6 +600,14 @@ TEST_F(SendTest, OtherRevisionsBesideTheOneInForceAreAskedAbout) {
     EXPECT_FALSE(mayGo({"BR-100-A", "BR-100-B"}, ask::Answer::No));
     EXPECT_TRUE(told().contains("BR-100-A Sht. 01, which has been replaced\r\n"));
     EXPECT_TRUE(mayGo({"BR-100-A", "BR-200-A"}, ask::Answer::No)) << "somebody wants to see that one again";
+
+    glb_ServerSettings.DocumentSecurity = true;
+    restrictToUser(notes);
+    EXPECT_FALSE(mayGo({"BR-300-A", "BR-100-B"}, ask::Answer::No));
+    EXPECT_TRUE(told().contains("BR-300-A Sht. 01, which its trustees keep from others\r\n"));
+    EXPECT_TRUE(mayGo({"BR-300-A"}, ask::Answer::No));
+    restrictToUser(deck);
+    EXPECT_TRUE(mayGo({"BR-300-A", "BR-100-B"}, ask::Answer::No)) << "so is all of it";
 }
 
 TEST_F(SendTest, WithoutDocumentsEveryRecipientGetsTheMessage) {

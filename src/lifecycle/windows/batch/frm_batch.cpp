@@ -13,7 +13,7 @@
 
 #include "desktop/desk_documents.h"
 #include "docfiles/in_use_mark.h"
-#include "docfiles/other_revisions.h"
+#include "docfiles/sent_together.h"
 #include "foundation/db_access.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
@@ -359,7 +359,7 @@ private:
     }
 
     void subBatchPlot() {
-        if (!mayGoBesideInForce(documentsForOthers()) || (lacksPrinter() && !choosePrinter())) return;
+        if (!mayGoTogether(documentsForOthers()) || (lacksPrinter() && !choosePrinter())) return;
         giveUpEarlierPrints();
         runOn(*m_plots, "Plotting/Printing documents", [&](const DocRecord& document, int row) {
             m_message->setText("Printing " + document.DWGNO);

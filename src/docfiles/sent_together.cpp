@@ -1,0 +1,54 @@
+#include "docfiles/sent_together.h"
+
+#include "docfiles/numbers.h"
+#include "foundation/text.h"
+#include "platform/ask/ask.h"
+#include "register/document_state.h"
+#include "register/read.h"
+#include "startup/access_rights.h"
+#include "startup/operations.h"
+
+namespace {
+
+bool isReplaced(const DocRecord& document) {
+    return isInRegister(document, u"ARCH");
+}
+
+/// Whether a document is what its drawing was before the other one, or will be after it.
+bool isOtherRevision(const DocRecord& document, const DocRecord& inForce) {
+    const auto drawing = [](const DocRecord& one) {
+        return withoutLegend(fnSafeTrim(one.DWGNO), one.REVDESCRIPTION);
+    };
+    return isIssued(inForce) && !isReplaced(inForce) &&
+           values::same(fnSafeTrim(document.SHEETNO), fnSafeTrim(inForce.SHEETNO)) &&
+           (isReplaced(document)
+                ? values::same(drawing(document), drawing(inForce))
+                : !isIssued(document) && values::same(fnSafeTrim(document.TMPOS), fnSafeTrim(inForce.DWGNO)));
+}
+
+QString whyHardlyMeant(const DocRecord& document, const QList<DocRecord>& documents,
+                       const QList<DocKey>& restricted) {
+    if (std::ranges::any_of(documents, [&](const auto& one) { return isOtherRevision(document, one); }))
+        return isReplaced(document) ? "which has been replaced" : "which isn't issued yet";
+    // What is closed to the sender himself doesn't go.
+    const bool isRestricted =
+        restricted.contains(GetDocKey(document)) && objectionTo(Operation::View, document).isEmpty();
+    return isRestricted ? "which its trustees keep from others" : "";
+}
+
+}  // namespace
+
+bool mayGoTogether(const QList<DocRecord>& documents) {
+    QList<DocKey> keys;
+    for (const DocRecord& document : documents)
+        if (const DocKey key = GetDocKey(document); !key.DWGNO.isEmpty()) keys += key;  // it may have gone
+    const QList<DocKey> restricted = keptFromOthers(keys, keys);
+    QStringList lines;
+    for (const DocRecord& document : documents)
+        if (const QString why = whyHardlyMeant(document, documents, restricted); !why.isEmpty())
+            lines += sheetName(document) + ", " + why;
+    return lines.isEmpty() ||
+           ask::confirmed("Some of these may not be meant for whoever gets the others:\r\n" +
+                              firstOf(lines).join("\r\n") + "\r\n\r\nSend them all the same ?",
+                          ask::Icon::Question, ask::productName, 2);
+}
