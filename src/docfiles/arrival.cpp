@@ -49,15 +49,31 @@ bool lacksEnd(const QString& path) {
     return lacksListOfParts(path);
 }
 
-/// What can't be told quickly counts as yes: somebody may have made a file that takes long.
-bool opensAlone(const QString& path) {
+struct Look {
+    bool opens = false, hasRemarks = false;
+};
+
+/// What can't be told quickly opens: somebody may have made a file that takes long.
+Look lookInto(const QString& path) {
     using namespace std::chrono_literals;
+    // A list asks this of each file again and again.
+    static QHash<QString, Look> looks;
+    const QString mark =
+        QString("%1|%2|%3").arg(path).arg(files::size(path)).arg(files::modified(path).toMSecsSinceEpoch());
+    if (looks.contains(mark)) return looks[mark];
     drawing::Stop stop;
-    auto opened = std::async(std::launch::async, [&] {
-        return quietly([&] { (void)drawing::pdfFormat().open(files::native(path), stop); });
+    Look look;
+    auto looked = std::async(std::launch::async, [&] {
+        return quietly([&] {
+            const auto document = drawing::pdfFormat().open(files::native(path), stop);
+            look.opens = true;
+            look.hasRemarks = document->page(0).hasRemarks;
+        });
     });
-    if (opened.wait_for(1s) != std::future_status::ready) stop.ask();
-    return opened.get() || stop.asked();
+    if (looked.wait_for(1s) != std::future_status::ready) stop.ask();
+    looked.get();
+    look.opens |= stop.asked();
+    return looks[mark] = look;
 }
 
 /// Many documents are encrypted only to keep them from being changed, and open like any other.
@@ -70,13 +86,7 @@ bool needsPassword(const QString& path) {
     // The trailer stands there or, in newer documents, at the place that is named there.
     const QRegularExpressionMatch named = place.match(QString::fromLatin1(trailer));
     if (named.hasMatch() && file.seek(named.captured(1).toLongLong())) trailer += file.read(1 << 16);
-    if (!trailer.contains("/Encrypt")) return false;
-    // A list asks this of each file again and again.
-    static QHash<QString, bool> answers;
-    const QString mark =
-        QString("%1|%2|%3").arg(path).arg(file.size()).arg(files::modified(path).toMSecsSinceEpoch());
-    if (!answers.contains(mark)) answers[mark] = !opensAlone(path);
-    return answers[mark];
+    return trailer.contains("/Encrypt") && !lookInto(path).opens;
 }
 
 /// What a portal or a stick has stored under a drawing's name instead of it. These types never begin so.
@@ -125,4 +135,8 @@ QString whyNotArrived(const QString& path) {
 
 bool isMissingPlot(const QString& path) {
     return values::same(GetExtension(path), u".PDF") && !whyNotArrived(path).isEmpty();
+}
+
+bool isWrittenInto(const QString& path) {
+    return values::same(GetExtension(path), u".PDF") && files::exists(path) && lookInto(path).hasRemarks;
 }

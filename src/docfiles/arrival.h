@@ -8,3 +8,5 @@
 [[nodiscard]] QString whyNotArrived(const QString& path);
 /// Whether that is so of a drawing's .PDF, which people would be shown in the drawing's place.
 [[nodiscard]] bool isMissingPlot(const QString& path);
+/// Whether it is a PDF in which people have written or drawn with a reader of such files.
+[[nodiscard]] bool isWrittenInto(const QString& path);

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "docfiles/application_papers.h"
+#include "docfiles/arrival.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/incoming_files.h"
 #include "docfiles/names/received_names.h"
@@ -152,7 +153,9 @@ QString whyWithRemarks(const QString& file, const DocRecord& ours) {
     if (mayBeOursReturned(file, ours)) return "Your office has sent it out.";
     const QString mark = vocabulary::wordIn(GetFileNameOfPath(file), About::Remarks);
     const bool isOnlyHere = vocabulary::wordIn(GetFileNameOfPath(ours.SEEDFILE), About::Remarks).isEmpty();
-    return mark.isEmpty() || !isOnlyHere ? QString() : "Its name says \"" + mark + "\".";
+    if (!mark.isEmpty() && isOnlyHere) return "Its name says \"" + mark + "\".";
+    return isWrittenInto(file) && !isWrittenInto(fnSafeTrim(ours.DWGFILE)) ? "Somebody has written into it."
+                                                                           : QString();
 }
 
 void tellThatItWasSent(ImportStatus& status, const DocRecord& ours, const QString& file) {

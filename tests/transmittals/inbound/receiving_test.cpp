@@ -10,6 +10,7 @@
 #include "foundation/provided.h"
 #include "lifecycle/create/arriving_files.h"
 #include "lifecycle/import/check.h"
+#include "platform/drawing/apart/pdf_file.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/values/values.h"
 #include "platform/zip/zip.h"
@@ -180,6 +181,31 @@ TEST_F(Receiving, APdfWithRemarksIsNeverShownInTheDrawingsPlace) {
     delivery.receiveConsultation("C:\\Back");
     EXPECT_TRUE(delivery.rows().isEmpty()) << "he may not know of it";
     EXPECT_TRUE(told().contains("somebody with other rights"));
+}
+
+/// A reader of PDF files saves remarks under the drawing's own name.
+TEST_F(Receiving, APdfThatSomebodyHasWrittenIntoIsOfferedAsADraftBesideTheDrawing) {
+    const auto page = [](const QByteArray& remark) {
+        return pdfOf({"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+                      "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]/Annots[" + remark + "]>>"});
+    };
+    const QByteArray remark = "<</Type/Annot/Subtype/FreeText/Rect[9 9 50 50]/Contents(Too weak)>>";
+    const QString path = file("N-12_01_A.PDF");
+    files::write(path, page({}));
+    delivery.receive({path});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    files::write(path, page({}) + "\n");
+    delivery.receive({path});
+    EXPECT_EQ(firstSolution(0), solutions::nextRevision) << "nobody has written into it";
+    solve(0, solutions::cancel);
+    runImport();
+    files::write(path, page(remark));
+    delivery.receive({path});
+    EXPECT_EQ(firstSolution(0), solutions::nextSheet);
+    EXPECT_EQ(delivery.rows().first().COMMENTS.section('\r', 0, 0), "May be a copy with remarks");
+    solve(0, solutions::nextSheet);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(registered("N-12-A", "02").ISSUE, "REGISTERED");
 }
 
 TEST_F(Receiving, RemarksOnAnEarlierRevisionAreToldWhenANoteComesWithThem) {
