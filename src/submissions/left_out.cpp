@@ -13,6 +13,8 @@
 
 namespace {
 
+const QString unissued = QStringLiteral("isn't issued yet");
+
 QString keyOf(const DocRecord& document) {
     return matchKey(document.DWGNO, document.SHEETNO);
 }
@@ -39,7 +41,6 @@ bool cameWithForm(const DocRecord& paper) {
 
 QString whyUnfinished(const DocRecord& paper) {
     const Status status = statusOf(paper);
-    const QString unissued = "isn't issued yet";
     // The applicant's own plan is the one in force.
     if (isUnderChange(paper)) return unissued;
     const QString why = status == Status::InWorkflow ? "waits for signatures"
@@ -60,6 +61,8 @@ LeftOut::LeftOut(const DocRecord& application, const QList<DocKey>& papers) : m_
 }
 
 QString LeftOut::why(const DocRecord& paper) const {
+    // Who has the next revision of a form selected means its folder, which stays with the one in force.
+    if (isUnderChange(paper)) return unissued;
     // While the application goes on, it doesn't belong to that any more, or a later revision was a mistake.
     if (isInRegister(paper, u"ARCH") && !isInRegister(m_application, u"ARCH")) return "is in the archive";
     if (isExampleIn(m_application, paper)) return "belongs to another application";

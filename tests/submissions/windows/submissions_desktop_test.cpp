@@ -410,8 +410,11 @@ TEST_F(SubmissionsDesktop, PublishesNoDecisionWithItsFolderBeforeItIsOne) {
     }
     // Of an applicant's plan, too, the next revision is public once it is in force.
     change("NEWMAIN", "MAIN", "UPDATE @ SET [ISSUE] = 'RELEASED_FOR_CHANGE' WHERE [DWGNO] = 'SUB1-0012-1/A'");
-    choose("mnuDocPublishSelectedPublish");
-    EXPECT_EQ(said(person), "SUB1-0012-1/A Sht. 01 isn't issued yet. To publish it, select it alone");
+    selectDocument("SUB1-0012-1/A");
+    for (const char* publish : {"mnuDocPublishSelectedPublish", "mnuDocPublishFoldPublish"}) {
+        choose(publish);
+        EXPECT_EQ(said(person), "SUB1-0012-1/A Sht. 01 isn't issued yet. To publish it, select it alone");
+    }
 }
 
 TEST_F(SubmissionsDesktop, AsksWithWhichApplicationALetterIsPublished) {
