@@ -16,6 +16,7 @@
 #include "register/read.h"
 #include "register/trustees.h"
 #include "startup/access_rights.h"
+#include "startup/operations.h"
 #include "submissions/applications.h"
 
 namespace authority {
@@ -51,6 +52,19 @@ void showExample(Office& office) {
     office.say("files " + sheetName(plan->record) + " with " + sheetName(form->record) + " as an example");
     if (Addtofold(form->key(), plan->key()))
         office.examples.insert(form->paper.application, plan->paper.drawing());
+}
+
+/// Somebody has begun an answer, and checks it in as far as it goes.
+void writeOn(Office& office) {
+    const auto letter = office.pick([](const Document& one) {
+        return !one.isArchived() && isAddition(one.record) && statusOf(one.record) == Status::Registered;
+    });
+    if (!letter) return;
+    office.say("writes on " + sheetName(letter->record));
+    DocRecord edited = letter->record;
+    edited.ISSUE = "60%-COMPLETE";
+    if (objectionTo(Operation::Change, edited).isEmpty() && !subSaveDocProperties(letter->record, edited))
+        office.blame("Not stored: " + sheetName(edited));
 }
 
 void issue(Office& office) {
@@ -162,6 +176,7 @@ void archive(Office& office) {
 
 QList<Deed> deedsOnPapers() {
     return {{"write a letter", 4, writeLetter},
+            {"write on", 4, writeOn},
             {"issue", 6, issue},
             {"approve", 4, approve},
             {"revise", 4, revise},

@@ -85,6 +85,11 @@ void publish(Office& office) {
         return isRestricted(one) && !office.restricted.contains(form.drawing());
     };
     if (!ticked.isEmpty() && !std::ranges::all_of(ticked, isRestricted)) meant.removeIf(isPrivateInCase);
+    // Who means a paper that isn't finished selects that alone.
+    meant.removeIf([&](const Document& one) {
+        const bool isAlone = ticked.isEmpty() ? one == selected : ticked.size() == 1;
+        return statusOf(one.record) == Status::InWork && !isAlone;
+    });
     (void)subSetPrivacy(scope, true);
     subPublishDocs(scope, false);
     for (const Document& one : std::as_const(meant)) {
