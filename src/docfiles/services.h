@@ -23,7 +23,7 @@ public:
     virtual ~UnsignedNotes() = default;
     /// Takes a document that is gone off them: they would hold the next one of its number, and wait for
     /// whoever began this one. One that named no other document goes, too, unless somebody has written a
-    /// reason into it.
+    /// reason into it. Off those that are being signed it is taken if they name others.
     virtual void leave(const DocKey& key) = 0;
 };
 

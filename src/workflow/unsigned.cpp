@@ -25,7 +25,8 @@ void workflow::Unsigned::leave(const DocKey& key) {
                 ->read("SELECT 1 FROM " + entries.quoted() + ofNote + " AND [Signed] IN ('Yes', 'Rejected')",
                        {id})
                 .next();
-        if (isSigned || !documents.remove(key)) continue;
+        // What was signed stays on record. What only lay beside that would sign the next one of its number.
+        if (!documents.remove(key) || (isSigned && documents.isEmpty())) continue;
         if (!documents.isEmpty() || !reason.isEmpty()) {
             notes->execute("UPDATE " + notes.quoted() + " SET [Document] = ?" + ofNote,
                            {documents.text(), id});

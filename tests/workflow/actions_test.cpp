@@ -497,6 +497,12 @@ TEST_F(Notes, GoWithARecycledDocumentThatNobodyHasSigned) {
     EXPECT_FALSE(vmReadWorkFlowDoc(alone)) << "it would hold the next document of that number";
     EXPECT_TRUE(vmReadWorkFlowEntries(alone).isEmpty());
     EXPECT_EQ(note("IN1").doc.Document, "SC-100-A,01,MAIN");
+
+    // Something that is issued may lie beside what a note signs.
+    execute("UPDATE [WORKFLOWDOCS] SET [Document] = 'SC-100-A,01,MAIN;BR-100-B,01,MAIN'");
+    signAs("READER", "IN1", 0);
+    ASSERT_TRUE(SendToRecycle(document("BR-100-B")));
+    EXPECT_EQ(note("IN1").doc.Document, "SC-100-A,01,MAIN") << "it would issue the next BR-100-B";
 }
 
 TEST_F(Notes, OnlyTheNewestApprovalOfExactlyThisDocumentCounts) {
