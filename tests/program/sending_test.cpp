@@ -70,6 +70,7 @@ protected:
 
     void colleagueActs() {
         const QList<DocKey> all = documents();
+        if (all.isEmpty()) return;  // they have archived everything
         DocRecord document = read(all[pick(int(all.size()))]);
         story += "    " + document.DWGNO + ' ' + document.SHEETNO + " is ";
         if (!isIssued(document) && pick(3) == 0) {
