@@ -1,5 +1,6 @@
 #include "docfiles/sent_together.h"
 
+#include "docfiles/application_papers.h"
 #include "docfiles/numbers.h"
 #include "foundation/text.h"
 #include "platform/ask/ask.h"
@@ -26,16 +27,6 @@ bool isOtherRevision(const DocRecord& document, const DocRecord& inForce) {
                 : !isIssued(document) && values::same(fnSafeTrim(document.TMPOS), fnSafeTrim(inForce.DWGNO)));
 }
 
-QString whyHardlyMeant(const DocRecord& document, const QList<DocRecord>& documents,
-                       const QList<DocKey>& restricted) {
-    if (std::ranges::any_of(documents, [&](const auto& one) { return isOtherRevision(document, one); }))
-        return isReplaced(document) ? "which has been replaced" : "which isn't issued yet";
-    // What is closed to the sender himself doesn't go.
-    const bool isRestricted =
-        restricted.contains(GetDocKey(document)) && objectionTo(Operation::View, document).isEmpty();
-    return isRestricted ? "which its trustees keep from others" : "";
-}
-
 }  // namespace
 
 bool mayGoTogether(const QList<DocRecord>& documents) {
@@ -43,10 +34,21 @@ bool mayGoTogether(const QList<DocRecord>& documents) {
     for (const DocRecord& document : documents)
         if (const DocKey key = GetDocKey(document); !key.DWGNO.isEmpty()) keys += key;  // it may have gone
     const QList<DocKey> restricted = keptFromOthers(keys, keys);
+    const auto ofApplicant =
+        std::ranges::find_if(documents, [](const auto& one) { return !submissionIdOf(one).isEmpty(); });
+    const auto whyNot = [&](const DocRecord& document) -> QString {
+        if (std::ranges::any_of(documents, [&](const auto& one) { return isOtherRevision(document, one); }))
+            return isReplaced(document) ? "which has been replaced" : "which isn't issued yet";
+        if (ofApplicant != documents.end() && isOfOtherSubmission(document, *ofApplicant))
+            return "which belongs to another application than " + sheetName(*ofApplicant);
+        // What is closed to the sender himself doesn't go.
+        const bool isRestricted =
+            restricted.contains(GetDocKey(document)) && objectionTo(Operation::View, document).isEmpty();
+        return isRestricted ? "which its trustees keep from others" : "";
+    };
     QStringList lines;
     for (const DocRecord& document : documents)
-        if (const QString why = whyHardlyMeant(document, documents, restricted); !why.isEmpty())
-            lines += sheetName(document) + ", " + why;
+        if (const QString why = whyNot(document); !why.isEmpty()) lines += sheetName(document) + ", " + why;
     return lines.isEmpty() ||
            ask::confirmed("Some of these may not be meant for whoever gets the others:\r\n" +
                               firstOf(lines).join("\r\n") + "\r\n\r\nSend them all the same ?",

@@ -1,10 +1,8 @@
 #include "transmittals/outbound/adding.h"
 
 #include <QScopeGuard>
-#include <QSet>
 
 #include "desktop/desk_documents.h"
-#include "docfiles/application_papers.h"
 #include "foundation/file_helpers.h"
 #include "foundation/status_line.h"
 #include "foundation/text.h"
@@ -59,12 +57,6 @@ std::optional<DocRecord> inForceInsteadOf(const DocRecord& archived) {
     return found && isIssued(*found) ? found : std::nullopt;
 }
 
-void tellOf(const QStringList& documents, const QString& what, const QString& advice) {
-    if (!documents.isEmpty())
-        ask::message(what + "\r\n\r\n" + firstOf(documents).join("\r\n") + "\r\n\r\n" + advice,
-                     ask::Icon::Exclamation);
-}
-
 /// What is filed or referred to may have been replaced since, or put into the archive. Somebody may want to
 /// send just that, but not without knowing.
 void tellOfArchived(const QList<DocRecord>& added) {
@@ -75,32 +67,10 @@ void tellOfArchived(const QList<DocRecord>& added) {
         archived.append(sheetName(document) +
                         (inForce ? ", replaced by " + fnSafeTrim(inForce->DWGNO) : QString()));
     }
-    tellOf(archived,
-           "These documents were added from the archive:", "Remove those that should not be sent any more.");
-}
-
-/// Our own letters may lie in the folders of several applications, and an applicant's plan in another one's
-/// as an example. What else is there isn't for him.
-void tellOfOtherApplicants(const QList<DocRecord>& added, const QList<TransEntry>& before) {
-    QSet<QString> all;
-    for (const DocRecord& document : added) all += submissionIdOf(document).toUpper();
-    all.remove(QString());
-    if (all.isEmpty()) return;
-    QList<DocKey> keys;
-    for (const TransEntry& entry : before) keys += entry.document;
-    QSet<QString> meant;
-    for (const auto& document : findDocuments(keys))
-        if (document) meant += submissionIdOf(*document).toUpper();
-    meant.remove(QString());
-    if (meant.isEmpty() && all.size() == 1) return;
-    QStringList names;
-    for (const DocRecord& document : added)
-        if (const QString its = submissionIdOf(document).toUpper(); !its.isEmpty() && !meant.contains(its))
-            names += sheetName(document);
-    tellOf(names,
-           meant.isEmpty() ? "These documents belong to several applications:"
-                           : "These documents belong to other applications:",
-           "Remove those that aren't meant for the recipients.");
+    if (!archived.isEmpty())
+        ask::message("These documents were added from the archive:\r\n\r\n" + firstOf(archived).join("\r\n") +
+                         "\r\n\r\nRemove those that should not be sent any more.",
+                     ask::Icon::Exclamation);
 }
 
 }  // namespace
@@ -147,5 +117,4 @@ void subAddRelatedDocs(OutboundTransmittal& transmittal, RelatedDocs kind) {
         return std::ranges::any_of(before, isIt) || std::ranges::none_of(transmittal.entries(), isIt);
     });
     tellOfArchived(documents);
-    tellOfOtherApplicants(documents, before);
 }

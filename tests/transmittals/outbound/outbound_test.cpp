@@ -9,7 +9,6 @@
 #include "lifecycle/archive/relations.h"
 #include "platform/clock/clock.h"
 #include "platform/files/files.h"
-#include "register/folders.h"
 #include "register/read.h"
 #include "register/references.h"
 #include "register/save.h"
@@ -442,32 +441,6 @@ TEST_F(Outbound, TakesDocumentsThatHaveFilesAndMayBeKnown) {
     EXPECT_EQ(stored(transmittal.id()), "BR-100-A:01 BR-100-B:01");
     EXPECT_EQ(person.messages.size(), told + 1);
     EXPECT_TRUE(person.messages.last().text.startsWith("BR-100-B Sht. 01 has not been added"));
-}
-
-TEST_F(Outbound, TellsWhichPapersAreOfOtherApplicants) {
-    const QScopedValueRollback<QString> submission(glb_strSubIDField, "VMUSER4");
-    for (const auto& [key, id] : {std::pair{plan, "S1"}, {sections, "S2"}})
-        BorrowedTable("NEWMAIN")->execute(
-            "UPDATE [NEWMAIN] SET [VMUSER4] = ? WHERE [DWGNO] = ? AND [SHEETNO] = ?",
-            {id, key.DWGNO, key.SHEETNO});
-    // The notes of a meeting are about both.
-    for (const DocKey& form : {plan, sections}) {
-        ASSERT_TRUE(Createfold(form.DWGNO, form.SHEETNO, "BRIDGE", "MAIN"));
-        ASSERT_TRUE(Addtofold(form, notes));
-    }
-    const std::pair<QList<DocKey>, const char*> cases[] = {{{notes}, "BR-100-B Sht. 01\r\nBR-100-B Sht. 02"},
-                                                           {{notes, plan}, "BR-100-B Sht. 02"}};
-    for (const auto& [chosen, told] : cases) {
-        start("CLIENT", chosen);
-        subAddRelatedDocs(transmittal, RelatedDocs::Folders);
-        EXPECT_EQ(transmittal.entries().size(), 3);
-        ASSERT_EQ(person.messages.size(), 1);
-        EXPECT_EQ(person.messages.takeFirst().text.section("\r\n\r\n", 1, 1), told);
-    }
-    start("CLIENT", {plan});
-    subAddRelatedDocs(transmittal, RelatedDocs::SubFolders);
-    EXPECT_EQ(transmittal.entries().size(), 2);
-    EXPECT_TRUE(person.messages.isEmpty());
 }
 
 /// A share may be away, and nobody can close a box for each of its documents.
