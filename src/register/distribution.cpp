@@ -245,8 +245,11 @@ void handBackRecipients(const DocKey& deleted, const DocKey& before) {
     QList<DistributionItem> listed = recipientsOf(before);
     QList<database::Values> added;
     for (const DistributionItem& item : LoadDistributionList(deleted)) {
-        const auto isHim = [&](const DistributionItem& other) { return values::same(other.Name, item.Name); };
-        if (std::ranges::any_of(listed, isHim)) continue;
+        // Who has got the deleted one would take it for the later. He gets the one that counts again.
+        const auto isSettled = [&](const DistributionItem& other) {
+            return values::same(other.Name, item.Name) && !(item.Actioned && other.Actioned);
+        };
+        if (std::ranges::any_of(listed, isSettled)) continue;
         // What was said of a copy that has gone out isn't said of the next one.
         listed.append({item.Name, values::format(clocks::now(), u"dd/mm/yyyy"),
                        item.Actioned ? QString() : item.Comment});

@@ -335,11 +335,13 @@ TEST_P(Revisions, WhoGotADeletedRevisionGetsWhatTakesItsPlace) {
     };
     const DocKey change{"BR-200-B", "01", "MAIN"};
     ASSERT_TRUE(AddDistributionItem(GetDocKey(stored("BR-200-A")), {.Name = "ENGINEER", .Actioned = true}));
-    ASSERT_TRUE(AddDistributionItem(change, {.Name = "CLIENT", .Actioned = true}));
+    for (const char* name : {"CLIENT", "ENGINEER"})
+        ASSERT_TRUE(AddDistributionItem(change, {.Name = name, .Actioned = true}));
     ASSERT_TRUE(AddDistributionItem(change, {.Name = "READER", .Comment = "Two copies"}));
     person.answers = {Yes};
     ASSERT_TRUE(subDeleteChangeDoc("BR-200-B", "01"));
-    EXPECT_EQ(waiting("BR-200-A"), QStringList({"CLIENT", "READER"}));
+    EXPECT_EQ(waiting("BR-200-A"), QStringList({"CLIENT", "ENGINEER", "READER"}))
+        << "also who had that one before";
 
     ASSERT_TRUE(Releasedb(
         {.document = stored("BR-200-A"), .number = "BR-200-B", .legend = "B", .revision = 2, .reason = "x"}));
