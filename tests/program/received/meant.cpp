@@ -160,7 +160,8 @@ QString Meant::faultOf(int number, const Drawing& drawing, const QList<DocRecord
         return Sent::in(one.DWGFILE).text() == drawing.draft->text();
     };
     if (drawing.draft && std::ranges::none_of(here, isDraft)) return "No draft: " + drawing.draft->text();
-    if (number < letters) here.removeIf(std::not_fn(isIssued));  // one with remarks is a draft
+    // One with remarks is a draft, though its sender has issued it.
+    if (number < letters || !drawing.isInForce) here.removeIf(std::not_fn(isIssued));
     if (here.size() > 1) return "Two are in force: " + sheetName(here[0]) + " and " + sheetName(here[1]);
     if (!drawing.isInForce) return here.isEmpty() ? QString() : "In force again: " + sheetName(here[0]);
     const Sent& latest = drawing.issued.last();
