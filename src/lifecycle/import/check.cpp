@@ -134,6 +134,7 @@ public:
         // Of one that is still in force here, the later one is our own draft.
         if (m_isOlder && !isOther && !(m_existing && isInRegister(*m_existing, u"MAIN")))
             tellThatItIsOlder(m_result, *m_related, m_incoming);
+        if (m_related && !m_isOlder) tellThatItMayBeOlder(m_result, *m_related, m_incoming);
         if (m_existing && !m_related) tellThatOursCameLater(m_result, *m_existing, m_incoming);
         if (m_existing && isInRegister(*m_existing, u"ARCH") && m_result.notice.isEmpty() &&
             hasBeside(*m_existing, m_incoming.SEEDFILE)) {

@@ -374,6 +374,17 @@ void tellThatItIsOlder(ImportStatus& status, const DocRecord& later, const DocRe
                isAhead ? "REPLACES that drawing by yours." : "REPLACES the later drawing by yours.");
 }
 
+void tellThatItMayBeOlder(ImportStatus& status, const DocRecord& latest, const DocRecord& incoming) {
+    const QString ours = fnSafeTrim(latest.REVDESCRIPTION), theirs = fnSafeTrim(incoming.REVDESCRIPTION);
+    if (!status.solutions.contains(solutions::latestAtStated) || ours.isEmpty() || theirs.isEmpty() ||
+        tellsNoRevision(incoming) ||
+        RevisionOrder(latest.DRAWINGREGISTER).legends(theirs, ours) != std::partial_ordering::unordered)
+        return;
+    tellFirst(status, "May be older than " + fnSafeTrim(latest.DWGNO), "");
+    status.status += "\r\nTake care: " + theirs + " may come before " + ours + " or after it. \"" +
+                     solutions::latestAtStated + "\" REPLACES that drawing by yours.";
+}
+
 void tellThatOursCameLater(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
     if (!(comparedAsSent(existing, incoming) < 0) || !mayKnowOf(existing)) return;
     tellFirst(status, "Older than " + fnSafeTrim(existing.DWGNO), solutions::cancel);

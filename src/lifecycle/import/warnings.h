@@ -66,5 +66,7 @@ void tellOtherLegend(ImportStatus& status, const DocRecord& latest, const DocRec
 
 /// Senders also send an old revision by mistake.
 void tellThatItIsOlder(ImportStatus& status, const DocRecord& later, const DocRecord& incoming);
+/// Nobody can tell the order of P02 and C01 but the office that has drawn them.
+void tellThatItMayBeOlder(ImportStatus& status, const DocRecord& latest, const DocRecord& incoming);
 /// Of a sender who left out B, his C is B here. His B may come after all.
 void tellThatOursCameLater(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);

@@ -1,6 +1,7 @@
 #include "transmittals/inbound/delivery.h"
 
 #include <QSet>
+#include <algorithm>
 
 #include "docfiles/incoming_files.h"
 #include "foundation/paths.h"
@@ -48,6 +49,15 @@ QStringList inOrderOfRevisions(const QList<ImportFileRecord>& entries) {
 bool makesRevision(const QString& solution) {
     return QStringList{solutions::nextRevision, solutions::latestAtStated, solutions::statedRevision}
         .contains(solution);
+}
+
+/// P02 may come before C01 or after it: the later one in the list isn't to replace the other unasked.
+bool hasPlaceAmong(const QStringList& legends, const ImportFileRecord& row) {
+    const auto staged = ReadImportRec(row.StagingKey);
+    const RevisionOrder order(staged ? staged->DRAWINGREGISTER : QString());
+    return std::ranges::none_of(legends, [&](const QString& legend) {
+        return order.legends(row.REVD, legend) == std::partial_ordering::unordered;
+    });
 }
 
 /// Somebody else may go on with the same delivery.
@@ -105,7 +115,8 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
     const QHash<QString, QString> sheets = sheetsOfFiles(m_rows);
     Counts counts;
     QList<ask::Message> told;
-    QSet<QString> drawings, revisions;  // of which a file has come already
+    QHash<QString, QStringList> drawings;  // of which a file has come already, with its revisions
+    QSet<QString> revisions;
     const NamesakesOfAll namesakes;
     for (qsizetype at = 0; at < keys.size(); ++at) {
         if (stopping == Stopping::Allowed && stopWanted()) break;
@@ -114,8 +125,9 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
         const ImportFileRecord row = *std::ranges::find(m_rows, keys.at(at), &ImportFileRecord::StagingKey);
         const QString drawing = drawingOf(row), revision = matchKey(row.DWGNO, row.SHEETNO);
         // Two files of one revision, such as "A-101_B.dwg" and "A-101_B Plan.pdf", don't make two revisions.
-        const bool goesOn =
-            drawings.contains(drawing) && !(makesRevision(row.ACTION) && revisions.contains(revision));
+        const bool goesOn = drawings.contains(drawing) &&
+                            !(makesRevision(row.ACTION) &&
+                              (revisions.contains(revision) || !hasPlaceAmong(drawings[drawing], row)));
         const KeptApart without(thoseApart(sheets, row));
         ImportOutcome outcome = ImportOutcome::Failed;
         told += ask::toldBy([&] {
@@ -125,7 +137,7 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
             });
         });
         if (outcome == ImportOutcome::Imported) {
-            drawings += drawing;
+            drawings[drawing] += row.REVD;
             revisions += revision;
         }
         counts.imported += outcome == ImportOutcome::Imported;

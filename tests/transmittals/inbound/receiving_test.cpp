@@ -183,6 +183,21 @@ TEST_F(Receiving, APdfWithRemarksIsNeverShownInTheDrawingsPlace) {
     EXPECT_TRUE(told().contains("somebody with other rights"));
 }
 
+/// Only the sender knows whether his C01 follows P02. The list has them by their names.
+TEST_F(Receiving, RevisionsOfTwoSeriesDontReplaceEachOtherUnasked) {
+    delivery.receive({file("N-13_01_P01.PDF")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    delivery.receive({file("N-13_01_C01.PDF"), file("N-13_01_P02.PDF")});
+    for (const int row : {0, 1}) solve(row, solutions::latestAtStated);
+    EXPECT_EQ(runImport(), "1 imported, 1 failed");
+    EXPECT_TRUE(told().contains("N-13-P02 Sht. 01 was not imported"));
+    EXPECT_EQ(registered("N-13-C01").ISSUE, "ISSUED");
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "May be older than N-13-C01");
+    solve(0, solutions::latestAtStated);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(registered("N-13-P02").ISSUE, "ISSUED");
+}
+
 /// A reader of PDF files saves remarks under the drawing's own name.
 TEST_F(Receiving, APdfThatSomebodyHasWrittenIntoIsOfferedAsADraftBesideTheDrawing) {
     const auto page = [](const QByteArray& remark) {
