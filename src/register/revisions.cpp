@@ -1,7 +1,5 @@
 #include "register/revisions.h"
 
-#include <QFileInfo>
-
 #include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
 #include "foundation/read_together.h"
@@ -72,13 +70,14 @@ QString nextLegend(const DocRecord& document) {
 }
 
 /// The legends that a register's own list has, in their order. It is read and gone through for each of many
-/// documents: a file that is too long to be such a list counts as none.
+/// documents: a file that is too long to be such a list counts as none. One that can't be looked at just now
+/// doesn't: the next revision would go on from its name alone.
 QStringList listedLegends(const QString& drawingRegister) {
     constexpr qint64 longest = 64 << 10;
     const QString file =
         glb_strCentralPath.trimmed() + "\\REGS\\" + files::cleanName(drawingRegister + ".RSF");
-    const QFileInfo there(files::native(file));
-    QStringList legends = there.isFile() && there.size() <= longest ? files::readLines(file) : QStringList();
+    QStringList legends;
+    if (files::exists(file) && files::size(file) <= longest) legends = files::readLines(file);
     for (QString& legend : legends) legend = legend.trimmed();  // people write these files
     legends.removeAll(QString());
     return legends;

@@ -7,6 +7,7 @@
 #include "platform/files/lines.h"
 #include "register/save.h"
 #include "support/data_set.h"
+#include "support/failing_calls.h"
 #include "support/printing.h"
 #include "support/scripted_person.h"
 
@@ -68,6 +69,19 @@ TEST(Revisions, GoOnAsTheirRegisterSays) {
     EXPECT_EQ(GetNextRevision(lost).legend, "C");
     ASSERT_EQ(person.messages.size(), 1);
     EXPECT_TRUE(person.messages[0].text.startsWith("Vellumark can't trace the register"));
+}
+
+TEST(Revisions, AreNotGuessedWhenAShareFailsForAMoment) {
+    const TestDataSet data;
+    const QString folder = data.set.centralPath + "\\REGS";
+    files::createFolder(folder);
+    files::writeLines(folder + "\\STAGES.RSF", {"P1", "P2", "A"});
+    for (int call = 1; call == 1 || !failing::struck().isEmpty(); ++call) {
+        failing::begin(QFile::encodeName(files::native(folder)),
+                       {.calls = failing::Calls::Looking, .call = call});
+        EXPECT_EQ(GetRegisterNextRev("STAGES", "P2"), "A") << call;
+        failing::end();
+    }
 }
 
 TEST(Revisions, HaveOneOrder) {
