@@ -49,6 +49,14 @@ std::filesystem::path machine(const QString& path) {
     disk::fail(path);
 }
 
+/// Whether the person may not enter a folder. In any other, a share may refuse looks at a single file for a
+/// while, as when a virus scanner has it, and that must not pass for missing.
+bool isClosed(const QString& folder) {
+    std::error_code error;
+    std::ignore = std::filesystem::status(machine(folder + "/."), error);
+    return error == std::errc::permission_denied;
+}
+
 enum class Closed { Fails, IsEmpty };
 
 std::filesystem::file_type typeOf(const QString& path, Closed closed = Closed::Fails) {
@@ -59,9 +67,9 @@ std::filesystem::file_type typeOf(const QString& path, Closed closed = Closed::F
     if (error == std::errc::filename_too_long || error == std::errc::too_many_symbolic_link_levels)
         return std::filesystem::file_type::not_found;
     if (closed == Closed::IsEmpty && error == std::errc::permission_denied) {
-        // A share may refuse a single look, and its files must not pass for missing.
         const auto now = std::filesystem::status(machine(path), error).type();
-        return now == std::filesystem::file_type::none ? std::filesystem::file_type::not_found : now;
+        if (now != std::filesystem::file_type::none) return now;
+        if (isClosed(QFileInfo(path).path())) return std::filesystem::file_type::not_found;
     }
     fail(error, path);
 }

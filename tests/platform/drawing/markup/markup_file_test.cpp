@@ -133,19 +133,23 @@ TEST_F(MarkupFileTest, KeepsWhatEarlierVersionsDropOfThePages) {
     EXPECT_EQ(files::read(path), written({drawn, markup("2")}));
 }
 
-TEST_F(MarkupFileTest, LosesNothingWhenTheShareFailsAtAnyLook) {
+TEST_F(MarkupFileTest, LosesNothingWhenTheShareFailsAtAnyLooks) {
     MarkupFile file(document, "XCM");
     ASSERT_TRUE(file.make({.after = markup("first")}));
-    for (const auto trouble : {failing::Trouble::Once, failing::Trouble::DiskGone})
-        for (int call = 1; call == 1 || !failing::struck().isEmpty(); ++call) {
-            failing::begin(QFile::encodeName(files::native("C:\\")),
-                           {.calls = failing::Calls::Looking, .call = call, .trouble = trouble});
+    const auto drawWhile = [&](failing::Plan plan) {
+        for (plan.call = 1; plan.call == 1 || !failing::struck().isEmpty(); ++plan.call) {
+            plan.again = plan.call + 1;
+            failing::begin(QFile::encodeName(files::native("C:\\")), plan);
             std::ignore = failureOf([&] { std::ignore = file.make({.after = markup("next")}); });
             failing::end();
             MarkupFile now(document, "XCM");
             now.read();
             EXPECT_TRUE(ids(now).startsWith("first")) << failing::struck().constData();
         }
+    };
+    drawWhile({.calls = failing::Calls::Looking, .trouble = failing::Trouble::DiskGone});
+    for (int reason = 0; reason < 3; ++reason)
+        drawWhile({.calls = failing::Calls::Looking, .trouble = failing::Trouble::Once, .reason = reason});
 }
 
 TEST_F(MarkupFileTest, LeavesFilesAloneThatItCannotRead) {
