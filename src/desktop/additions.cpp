@@ -62,8 +62,13 @@ QString wantedProgram(const Addition& addition, files::Administered& program) {
 /// others, and it follows any link.
 bool prepareCompanion(const DocRecord& document, const QString& file, const QString& suffix) {
     if (refused(objectionToPlace(file))) return false;
-    if (fnFileExists(file))
-        return attempt("Addition:", [&] { (void)ordinary::beginning(files::native(file), 1); });
+    bool isThere = false;
+    const auto look = [&] {
+        isThere = files::exists(file);
+        if (isThere) (void)ordinary::beginning(files::native(file), 1);
+    };
+    if (!attempt("Addition:", look)) return false;
+    if (isThere) return true;
     if (refused(objectionTo(Operation::Change, document))) return false;
     const QString blank = glb_strCentralPath.trimmed() + "\\BORDERS\\BLANK" + suffix;
     if (fnFileExists(blank)) return subFileCopy(blank, file, true, true);

@@ -72,9 +72,9 @@ TEST_F(Additions, MakeTheCompanionFileOnce) {
     EXPECT_EQ(QString::fromUtf8(files::read("C:\\given")), files::native("C:\\DWG\\D100.TXT"));
 
     files::write("C:\\DWG\\D100.TXT", "written");
-    for (int call = 1; call == 1 || !failing::struck().isEmpty(); ++call) {  // a share may fail at any look
+    for (int call = 1; call == 1 || !failing::struck().isEmpty(); ++call) {  // a share may fail at any looks
         failing::begin(QFile::encodeName(files::native("C:\\DWG\\")),
-                       {.calls = failing::Calls::Looking, .call = call});
+                       {.calls = failing::Calls::Looking, .call = call, .again = call + 1});
         runAddition(notes, document);
         failing::end();
         EXPECT_EQ(files::read("C:\\DWG\\D100.TXT"), "written") << call;
