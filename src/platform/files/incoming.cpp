@@ -92,7 +92,9 @@ Incoming::Incoming(const QString& target, For whom) : m_whom(whom), m_target(tar
     if (target.isEmpty() || there.isDir())
         throw Failure("No name for a file: " + files::system(target), failures::invalidArgument);
     if (whom == For::Folder) own_settings::refuse(target);
-    m_replaces = there.exists();
+    // A look that fails doesn't tell that there is none, and what is there must be put back if a later step
+    // fails.
+    m_replaces = there.exists() || disk::isFile(target);
     if (!m_replaces || !there.isSymLink()) return;
     if (!there.isFile()) disk::fail(target);  // it may lead to a device of this machine
     const QString end = there.canonicalFilePath();

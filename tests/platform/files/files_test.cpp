@@ -743,3 +743,26 @@ TEST_F(Files, GetNamesThatAreFitAndStayInTheirFolder) {
         EXPECT_EQ(failureOf([&] { (void)files::inside("C:\\IN", name); }), failures::invalidArgument)
             << qPrintable(name);
 }
+
+TEST_F(Files, PutBackWhatWasThereThoughALookHasFailed) {
+    static bool isSaved = false;
+    const auto usual = failing::beforeRename;
+    failing::beforeRename = [] {  // an editor saves once more while its file is being moved
+        if (!std::exchange(isSaved, true)) files::append("C:\\WORK.TXT", " again");
+    };
+    files::createFolder("C:\\SHARE");
+    for (int call = 1; call == 1 || !failing::struck().isEmpty(); ++call) {
+        isSaved = true;
+        files::write("C:\\WORK.TXT", "saved");
+        files::write("C:\\SHARE\\A.TXT", "before");
+        isSaved = false;
+        failing::begin(QFile::encodeName(files::native("C:\\SHARE")),
+                       {.calls = failing::Calls::Looking, .call = call});
+        EXPECT_EQ(failureOf([] { files::move("C:\\WORK.TXT", "C:\\SHARE\\A.TXT"); }),
+                  failures::permissionDenied);
+        failing::end();
+        EXPECT_EQ(files::read("C:\\SHARE\\A.TXT"), "before") << failing::struck().constData();
+        EXPECT_EQ(files::read("C:\\WORK.TXT"), "saved again");
+    }
+    failing::beforeRename = usual;
+}
