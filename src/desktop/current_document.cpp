@@ -15,6 +15,7 @@
 #include "register/read.h"
 #include "register/revisions.h"
 #include "register/state.h"
+#include "register/trays.h"
 #include "startup/access_rights.h"
 
 namespace {
@@ -152,5 +153,6 @@ DocKey CurrentDocument::key() {
 
 bool CurrentDocument::is(const DocKey& document) {
     const DocKey current = key();
-    return isSelected() && document.DWGNO == current.DWGNO && document.SHEETNO == current.SHEETNO;
+    return isSelected() && document.DWGNO == current.DWGNO && document.SHEETNO == current.SHEETNO &&
+           isScan(document) == isScan(current);
 }

@@ -12,7 +12,15 @@
 
 namespace {
 
-constexpr const char* ofSheet = " WHERE [DWGNO] = ? AND [SHEETNO] = ?";
+/// Whether it has been archived since or not.
+QString ofDocument(const DocKey& document) {
+    return QString(" WHERE [DWGNO] = ? AND [SHEETNO] = ? AND [DBSOURCE] IS %1 'SCAN'")
+        .arg(isScan(document) ? "" : "NOT");
+}
+
+QString keyOf(const DocKey& document) {
+    return matchKey(document.DWGNO, document.SHEETNO) + (isScan(document) ? "\nSCAN" : "");
+}
 
 QString quotedDesk(int desk) {
     return '[' + deskTable(desk) + ']';
@@ -81,29 +89,29 @@ void tellOfGone(const QString& notDone, const QList<DocKey>& gone) {
 }
 
 DeskTicks::DeskTicks(const QList<DocKey>& ticked) {
-    for (const DocKey& document : ticked) m_sheets.insert(matchKey(document.DWGNO, document.SHEETNO));
+    for (const DocKey& document : ticked) m_documents.insert(keyOf(document));
 }
 
 bool DeskTicks::has(const DocKey& document) const {
-    return m_sheets.contains(matchKey(document.DWGNO, document.SHEETNO));
+    return m_documents.contains(keyOf(document));
 }
 
-bool fnIsDeskDocSelected(const QString& number, const QString& sheet) {
+bool fnIsDeskDocSelected(const DocKey& document) {
     if (glb_IntCurrentDesktop > recentTray) return false;
     return desktopDb()
-               .value("SELECT [SELECTED] FROM " + quotedDesk(glb_IntCurrentDesktop) + ofSheet,
-                      {number, sheet})
+               .value("SELECT [SELECTED] FROM " + quotedDesk(glb_IntCurrentDesktop) + ofDocument(document),
+                      {document.DWGNO, document.SHEETNO})
                .toInt() != 0;
 }
 
 void SaveDeskDocMark(const DocKey& document, bool selected) {
     saveMark([&] {
         const QVariantList sheet = {document.DWGNO, document.SHEETNO};
-        if (mark(glb_IntCurrentDesktop, ofSheet, sheet, selected) > 0 || !selected) return;
+        if (mark(glb_IntCurrentDesktop, ofDocument(document), sheet, selected) > 0 || !selected) return;
         QString source = document.DBSOURCE;
-        if (!AddToDeskTray(document.DWGNO, document.SHEETNO, {}, source))
+        (void)AddToDeskTray(document.DWGNO, document.SHEETNO, {}, source);
+        if (mark(glb_IntCurrentDesktop, ofDocument(document), sheet, true) == 0)
             throw Failure("Document " + document.DWGNO + " could not be added to the tray");
-        mark(glb_IntCurrentDesktop, ofSheet, sheet, true);
     });
 }
 void SaveDeskPartMark(const QString& partNo, bool selected) {
@@ -140,7 +148,8 @@ void removeFromDesk(int tray, const QList<DocKey>& documents) {
     if (documents.isEmpty()) return;
     changeDesk([&](auto& db) {
         for (const DocKey& document : documents)
-            db.execute("DELETE FROM " + quotedDesk(tray) + ofSheet, {document.DWGNO, document.SHEETNO});
+            db.execute("DELETE FROM " + quotedDesk(tray) + ofDocument(document),
+                       {document.DWGNO, document.SHEETNO});
     });
 }
 

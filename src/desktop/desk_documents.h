@@ -20,17 +20,18 @@ enum class DeskDocs { All, Selected };
 /// would believe that he has. Tells what became of these, below a line that says what isn't done with them.
 void tellOfGone(const QString& notDone, const QList<DocKey>& gone);
 
-/// The documents that are ticked there. A tray has each sheet once, whatever its register.
+/// The documents that are ticked there. A tray has each sheet once, whatever its register: of a drawing and
+/// its scan that have one number, the one that was ticked last.
 class DeskTicks {
 public:
     explicit DeskTicks(const QList<DocKey>& ticked = GetDeskDocs(DeskDocs::Selected));
     [[nodiscard]] bool has(const DocKey& document) const;
 
 private:
-    QSet<QString> m_sheets;
+    QSet<QString> m_documents;
 };
 /// Whether a document lies on the desk on the screen and is ticked.
-[[nodiscard]] bool fnIsDeskDocSelected(const QString& number, const QString& sheet);
+[[nodiscard]] bool fnIsDeskDocSelected(const DocKey& document);
 
 // These report their own failures.
 

@@ -43,6 +43,10 @@ void addPart(const QString& partNo) {
 
 }  // namespace
 
+bool isScan(const DocKey& document) {
+    return registerKey(document.DBSOURCE) == u"SCAN";
+}
+
 QString deskTable(int desk) {
     if (desk == 4) return "PARTSEARCH";
     if (desk == 5) return "DESKMAINT";

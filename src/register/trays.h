@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/doc_key.h"
 #include "foundation/text.h"
 
 /// The desks of the user's own database: the trays DESKTABLE0 to DESKTABLE3 hold documents, PARTSEARCH parts,
@@ -15,6 +16,9 @@ constexpr int partsDesk = 4, itemsDesk = 5;
 /// wasn't there yet. Reports nothing.
 [[nodiscard]] bool AddToDeskTray(const QString& number, const QString& sheet, const QString& partNo,
                                  QString& source);
+
+/// A drawing and its scan may have one number, and are two documents all the same.
+[[nodiscard]] bool isScan(const DocKey& document);
 
 struct DeskRow {
     QString DWGNO, SHEETNO, PARTNO, DBSOURCE, PROJECT;

@@ -329,14 +329,30 @@ TEST_F(Tray, ShowsALargeFolderClosedBelowEachOfItsDocuments) {
     EXPECT_EQ(person.messages.size(), 1) << "told once is enough";
 }
 
+TEST_F(Tray, HasADrawingOrItsScanAsItWasTicked) {
+    const DocKey scan{deck.DWGNO, deck.SHEETNO, "SCAN"};
+    put({deck});
+    for (const DocKey& one : {scan, deck, scan}) {
+        SaveDeskDocMark(one, true);
+        EXPECT_EQ(GetDeskDocs(DeskDocs::Selected), QList<DocKey>{one});
+        for (const DocKey& other : {scan, deck}) {
+            EXPECT_EQ(fnIsDeskDocSelected(other), other == one);
+            EXPECT_EQ(DeskTicks().has(other), other == one);
+        }
+    }
+    SaveDeskDocMark(deck, false);
+    removeFromDesk(0, {deck});
+    EXPECT_EQ(GetDeskDocs(DeskDocs::Selected), QList<DocKey>{scan}) << "that was the other one";
+}
+
 TEST_F(Tray, KeepsTicks) {
     put({deck, parapet});
     SaveDeskDocMark(notes, false);
     EXPECT_EQ(GetDeskDocs(DeskDocs::All), (QList<DocKey>{deck, parapet})) << "nothing was ticked";
     SaveDeskDocMark(notes, true);
     EXPECT_EQ(GetDeskDocs(DeskDocs::Selected), QList<DocKey>{notes});
-    EXPECT_TRUE(fnIsDeskDocSelected("BR-300-A", "01"));
-    EXPECT_FALSE(fnIsDeskDocSelected("BR-100-B", "01"));
+    EXPECT_TRUE(fnIsDeskDocSelected({"BR-300-A", "01", "MAIN"}));
+    EXPECT_FALSE(fnIsDeskDocSelected({"BR-100-B", "01", "MAIN"}));
 
     desktopDb().execute("UPDATE [DESKTABLE0] SET [DISPLAY] = 0");
     leaveOnlySelected(0);

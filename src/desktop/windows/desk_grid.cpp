@@ -5,6 +5,7 @@
 #include "desktop/folfound_settings.h"
 #include "desktop/row_colour.h"
 #include "platform/windows/twips.h"
+#include "register/trays.h"
 #include "startup/result_security.h"
 #include "startup/state.h"
 
@@ -178,7 +179,7 @@ QList<int> DeskGrid::rowsOf(const DocKey& document) const {
     for (int row = findRow(m_dwgNo, document.DWGNO, firstRow()); row != noRow;
          row = findRow(m_dwgNo, document.DWGNO, row + 1)) {
         const DocKey shown = documentAt(row);
-        if (shown.SHEETNO != document.SHEETNO) continue;
+        if (shown.SHEETNO != document.SHEETNO || isScan(shown) != isScan(document)) continue;
         (shown.DBSOURCE == document.DBSOURCE ? rows : elsewhere).append(row);
     }
     return rows.isEmpty() ? elsewhere : rows;

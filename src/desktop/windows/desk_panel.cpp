@@ -171,7 +171,7 @@ void DeskPanel::refresh(const DocRecord& document, const DocKey& before) {
     m_context.document.show(document);
     if (otherDesk()) return;
     const DocKey key = GetDocKey(document);
-    const auto now = deskRow(document, m_columns, fnIsDeskDocSelected(key.DWGNO, key.SHEETNO));
+    const auto now = deskRow(document, m_columns, fnIsDeskDocSelected(key));
     if (!now) return takeOut(key);
     const QList<int> rows = m_grid->rowsOf(before.DWGNO.isEmpty() ? now->document : before);
     if (rows.isEmpty()) {

@@ -68,7 +68,9 @@ void DeskPanel::tick(int row) {
     }
     const DocKey document = m_grid->documentAt(row);
     SaveDeskDocMark(document, ticked);
-    m_grid->tick(document, fnIsDeskDocSelected(document.DWGNO, document.SHEETNO));
+    // Its scan, or the drawing that it is a scan of, may have given way to it.
+    const DocKey other{document.DWGNO, document.SHEETNO, isScan(document) ? "MAIN" : "SCAN"};
+    for (const DocKey& one : {document, other}) m_grid->tick(one, fnIsDeskDocSelected(one));
 }
 
 void DeskPanel::open(int row) {

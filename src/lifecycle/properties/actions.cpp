@@ -291,6 +291,7 @@ bool subMoveScanToMain(const DocRecord& read, DocRecord& edited) {
     attempt("AddFileDescAlias:", [&] { AddFileDescAlias(fnSafeTrim(read.FILEDESC), moved.FILEDESC); });
     if (glb_IntCurrentDesktop < partsDesk) {
         (void)RemoveFromDeskTray(moved.DWGNO, moved.SHEETNO, {});
+        RefreshDesktopRow(moved, GetDocKey(read));
         (void)AddRecToDesktop(moved);
     }
     ask::message("Finished moving document to main Database", Icon::Information);

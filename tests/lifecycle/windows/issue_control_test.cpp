@@ -239,8 +239,8 @@ TEST_F(IssueControl, WhatABatchHasMovedIsNotTickedForTheNext) {
     });
     choose("mnuhdrBatch");
     EXPECT_EQ(stored("SC-100-A").PROJECT, "BRIDGE");
-    EXPECT_FALSE(fnIsDeskDocSelected("SC-100-A", "01"));
-    EXPECT_TRUE(fnIsDeskDocSelected("BR-300-A", "01")) << "was in that project already";
+    EXPECT_FALSE(fnIsDeskDocSelected({"SC-100-A", "01", "MAIN"}));
+    EXPECT_TRUE(fnIsDeskDocSelected({"BR-300-A", "01", "MAIN"})) << "was in that project already";
 }
 
 TEST_F(IssueControl, ThePropertiesStayOpenUntilTheyAreSaved) {
@@ -296,7 +296,7 @@ TEST_F(IssueControl, TakeOffLineOpensTheBatchOnTheSelectedDocument) {
     files::createFolder("C:\\Disc");
     whenOpen("frmBatch", [](Form& window) { press(window, "EXIT"); });
     choose("offline");
-    EXPECT_FALSE(fnIsDeskDocSelected("BR-300-A", "01")) << "he has thought better of it";
+    EXPECT_FALSE(fnIsDeskDocSelected({"BR-300-A", "01", "MAIN"})) << "he has thought better of it";
     // The offline path, which is left at a drive that isn't there, matters only on the way out.
     for (const QString& back : QStringList{"Bring Documents Online", "Re-commission Documents"}) {
         whenOpen("frmBatch", [](Form& window) {

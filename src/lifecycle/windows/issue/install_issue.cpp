@@ -90,7 +90,7 @@ void addAccess(Folfound& desktop, const BlockingCommands& commands) {
     const auto relocateBy = [&desktop](Relocation operation) {
         return [&desktop, operation](const DocRecord&) {
             const DocKey key = CurrentDocument::key();
-            const bool wasTicked = fnIsDeskDocSelected(key.DWGNO, key.SHEETNO);
+            const bool wasTicked = fnIsDeskDocSelected(key);
             SaveDeskDocMark(key, true);
             ShowBatch(&desktop, operation);
             // Left ticked after a change of mind, it would be printed or sent with what people tick later.
