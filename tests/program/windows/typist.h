@@ -118,6 +118,23 @@ public:
         const QJsonValue rows = ask({{"window", seen.window}, {"read", list}, {"kind", "QAbstractItemView"}});
         return QJsonDocument(rows.toArray()).toJson(QJsonDocument::Compact);
     }
+    /// Its cells by their headings, and its ticks under "[x]".
+    using Row = QMap<QString, QString>;
+    QList<Row> rows(const QString& window, const QString& list) {
+        QList<Row> all;
+        for (const QJsonValue& row :
+             ask({{"window", window}, {"read", list}, {"kind", "QAbstractItemView"}}).toArray()) {
+            all.emplace_back();
+            for (const QString& heading : row.toObject().keys())
+                all.last()[heading] = row[heading].toString();
+        }
+        return all;
+    }
+    /// Perhaps "twice". The rows count from 0.
+    void click(const QString& window, const QString& list, int row, const QString& heading,
+               const QString& with = {}) {
+        ask({{"window", window}, {"list", list}, {"cell", QJsonArray{row, heading}}, {"with", with}});
+    }
     /// What another program gives, by its types. There may be nothing to drop it on.
     bool drop(const Sight& seen, const QString& name, const QJsonObject& given) {
         const Thing* thing = seen.find(name);

@@ -73,9 +73,15 @@ QJsonArray rowsOf(const QAbstractItemView& list) {
     QJsonArray rows;
     for (int row = 0; row < model.rowCount(); ++row) {
         QJsonObject cells;
-        for (int column = 0; column < columnsOf(list); ++column)
+        QString ticks;
+        for (int column = 0; column < columnsOf(list); ++column) {
+            const QModelIndex cell = model.index(row, column);
             cells[model.headerData(column, Qt::Horizontal).toString().trimmed()] =
-                model.index(row, column).data().toString().trimmed();
+                cell.data().toString().trimmed();
+            if (const QVariant tick = cell.data(Qt::CheckStateRole); !tick.isNull())
+                ticks += tick.toInt() == Qt::Checked ? 'x' : '-';
+        }
+        if (!ticks.isEmpty()) cells["[x]"] = ticks;
         rows += cells;
     }
     return rows;
@@ -97,6 +103,16 @@ Place placeIn(QWidget& area, const QString& name, const QString& kind) {
         found.removeIf([](const Place& place) { return place.widget->focusPolicy() == Qt::NoFocus; });
     if (found.size() != 1) throw NotYet{QString("%1 things are called \"%2\"").arg(found.size()).arg(name)};
     return found.first();
+}
+
+Place cellIn(QWidget& list, int row, const QString& heading) {
+    const QAbstractItemModel& model = *static_cast<QAbstractItemView&>(list).model();
+    for (int column = 0; column < model.columnCount(); ++column)
+        if (const QModelIndex cell = model.index(row, column);
+            heading == u"[x]" ? !cell.data(Qt::CheckStateRole).isNull()
+                              : model.headerData(column, Qt::Horizontal).toString().trimmed() == heading)
+            return {.name = heading, .widget = &list, .cell = cell};
+    throw NotYet{QString("There is no \"%1\" in row %2").arg(heading).arg(row)};
 }
 
 QPoint pointOf(const Place& place) {

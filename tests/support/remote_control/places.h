@@ -25,10 +25,13 @@ struct Place {
 /// are not found from its window.
 [[nodiscard]] Place placeIn(QWidget& area, const QString& name, const QString& kind);
 
+/// The heading "[x]" stands for the first column of ticks.
+[[nodiscard]] Place cellIn(QWidget& list, int row, const QString& heading);
+
 /// Where to click, in its window. Refuses what is disabled, covered or out of sight.
 [[nodiscard]] QPoint pointOf(const Place& place);
 
-/// A control's text; of a list its rows, each with its cells by their headings.
+/// A control's text; of a list its rows, each with its cells by their headings, and its ticks under "[x]".
 [[nodiscard]] QJsonValue contentOf(QWidget& control);
 
 /// The title and the names of all places, for the message of a failed test.

@@ -4,7 +4,8 @@
 //     window     the title of the window that it is about; or
 //     box        words in the message box or input box that it is about
 //     list       the list or grid to look in, for a cell
-//     click      the name of a place
+//     click      the name of a place; or
+//     cell       its row in that list, as it is shown, and its heading; "with" may say "twice"
 //     type       a text for the control that has the focus
 //     press      a key: "Ctrl+A"
 //     read       the name of a control; with "until", once its text has these words
@@ -219,6 +220,10 @@ private:
         if (request.contains("list")) area = placeIn(*area, text("list"), "QAbstractItemView").widget;
         const QString kind = request["kind"].toString("QWidget");
 
+        if (request.contains("cell")) {
+            const Place cell = cellIn(*area, request["cell"][0].toInt(), request["cell"][1].toString());
+            click(window, cell, Qt::LeftButton, text("with"));
+        }
         if (request.contains("click")) {
             const std::optional<Place> entry = entryOfDroppedList(text("click"));
             click(window, entry ? *entry : placeIn(*area, text("click"), kind));
@@ -301,11 +306,14 @@ private:
                     }};
     }
 
-    void click(QWidget& window, const Place& place, Qt::MouseButton button = Qt::LeftButton) {
+    void click(QWidget& window, const Place& place, Qt::MouseButton button = Qt::LeftButton,
+               const QString& with = {}) {
         const QPoint point = ::pointOf(place);
+        QList<QTest::MouseAction> actions{QTest::MouseMove, QTest::MousePress, QTest::MouseRelease};
+        if (with == u"twice") actions += QTest::MouseDClick;
         activate(window);
         const QPointer<QWindow> target = place.widget->window()->windowHandle();
-        for (const QTest::MouseAction action : {QTest::MouseMove, QTest::MousePress, QTest::MouseRelease})
+        for (const QTest::MouseAction action : std::as_const(actions))
             m_steps += {&window, [=] {
                             if (target) QTest::mouseEvent(action, target, button, {}, point);
                         }};
@@ -315,13 +323,7 @@ private:
         const std::optional<Place> place = m_things.at(number);
         if (!place) return false;
         try {
-            click(window, *place, how == u"the other button" ? Qt::RightButton : Qt::LeftButton);
-            if (how != u"twice") return true;
-            const QPoint point = ::pointOf(*place);
-            m_steps += {&window, [point, target = QPointer(place->widget->window()->windowHandle())] {
-                            if (target)
-                                QTest::mouseEvent(QTest::MouseDClick, target, Qt::LeftButton, {}, point);
-                        }};
+            click(window, *place, how == u"the other button" ? Qt::RightButton : Qt::LeftButton, how);
             return true;
         } catch (const NotYet&) {
             return false;  // out of sight
