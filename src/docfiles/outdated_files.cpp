@@ -31,7 +31,7 @@ bool hasType(const QStringList& files, const QString& type) {
 /// time has to do for long ones: an earlier plot keeps it.
 bool isEarlierOne(const QString& plot, const QString& earlier) {
     constexpr qint64 longest = 100 << 20;
-    if (!fnFileExists(earlier)) return false;
+    if (!files::exists(earlier)) return false;  // which a look that fails doesn't tell
     if (files::size(plot) <= longest) return isCopyOf(plot, earlier);
     return files::size(plot) == files::size(earlier) && files::modified(plot) == files::modified(earlier);
 }

@@ -8,6 +8,7 @@
 #include "platform/files/files.h"
 #include "support/data_set.h"
 #include "support/failing_calls.h"
+#include "support/failure_of.h"
 #include "support/scripted_person.h"
 
 /// Colleagues copy, restore and plot in the folder itself.
@@ -49,6 +50,24 @@ TEST(Plots, AreOnlyLeftAsTheyAreWithAWordWhenAShareFails) {
         failing::end();
         EXPECT_TRUE(plotOf(drawing).isEarlier || !person.messages.isEmpty()) << call;
         person.messages.clear();
+    }
+}
+
+/// Somebody has restored the folder, and the earlier one has its old name again.
+TEST(Plots, AreNoLatestOnesBecauseAShareFails) {
+    const TestDataSet data;
+    const QString drawing = "C:\\In\\A.DWG";
+    files::createFolder("C:\\In");
+    files::write(drawing, "drawing");
+    files::write("C:\\In\\A.PDF", "before");
+    files::copy("C:\\In\\A.PDF", "C:\\In\\A.PDF~");
+    for (int call = 1; call == 1 || !failing::struck().isEmpty(); ++call) {
+        Plot plot;
+        failing::begin(QFile::encodeName(files::native("C:\\In\\")),
+                       {.calls = failing::Calls::Looking, .call = call, .again = call + 1});
+        std::ignore = failureOf([&] { plot = plotOf(drawing); });
+        failing::end();
+        EXPECT_TRUE(plot.path.isEmpty() || plot.isEarlier) << failing::struck().constData();
     }
 }
 
