@@ -52,9 +52,11 @@ QString noteOnNamesakes(const QList<ArrivingFile>& arriving, const QString& base
         const QList<Markup> ours = markupsIn(base + one.extension);
         const QDateTime arrival = arrivalOf(one.source);
         for (const Markup& sent : markupsIn(one.source)) {
-            // We may have sent him ours, and who looks at what has come may draw on it before he takes it in.
-            const bool isReturned = std::ranges::any_of(
-                ours, [&](const Markup& own) { return own.id == sent.id && own.text == sent.text; });
+            // We may have sent him ours, and corrected it since. And who looks at what has come may draw on
+            // it before he takes it in.
+            const bool isReturned = std::ranges::any_of(ours, [&](const Markup& own) {
+                return own.id == sent.id && (own.text == sent.text || own.drawn > sent.drawn);
+            });
             const bool isNew = values::same(sent.author, glb_strUserName.trimmed()) && sent.drawn >= arrival;
             if (!isReturned && !isNew) authors += withoutHidden(sent.author).trimmed();
         }

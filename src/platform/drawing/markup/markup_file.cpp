@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "platform/files/lock.h"
 #include "platform/files/ordinary.h"
@@ -186,7 +187,10 @@ bool MarkupFile::store(const Change& change) {
     return true;
 }
 
-bool MarkupFile::make(const Change& change) {
+bool MarkupFile::make(Change change) {
+    // So that it is known as the later form of the markup, also where the earlier one comes back from
+    // outside.
+    if (change.before && change.after) change.after->drawn = clocks::now();
     if (!store(change)) return false;
     if (change.goesOn && !m_done.isEmpty())
         m_done.last().before = change.after;
@@ -227,6 +231,9 @@ bool MarkupFile::join(QList<Markup> arriving) {
         // Earlier versions of the program don't hand these on.
         if (now->pageSize.isEmpty()) now->pageSize = one.pageSize;
         if (now->pages == 0) now->pages = one.pages;
+        // Who was sent it may send back what has been corrected here since. Where both say the same time, an
+        // earlier version of the program may have corrected his.
+        if (one.drawn > now->drawn) *now = one;
         if (lineOf(*now) != lineOf(one)) areUnchanged = false;
     }
     write(arriving + others);

@@ -30,7 +30,7 @@ class Lock;
 ///     colour   "#rrggbb"
 ///     layer    from 0
 ///     author   the name that the person logs on with
-///     drawn    date and time, UTC
+///     drawn    date and time, UTC, or those of its last change
 ///     pageSize [width, height] of the page when it was drawn; earlier versions write none
 ///     pages    that the document had then; earlier versions write none
 namespace drawing {
@@ -65,14 +65,15 @@ public:
 
     /// False when the markup was changed from elsewhere meanwhile: it stays as it is there. On a Failure
     /// nothing has changed.
-    [[nodiscard]] bool make(const Change& change);
+    [[nodiscard]] bool make(Change change);
     /// The same for the last change that was made here, and for the last that was undone.
     [[nodiscard]] bool undo();
     [[nodiscard]] bool redo();
     [[nodiscard]] bool canUndo() const { return !m_done.isEmpty(); }
     [[nodiscard]] bool canRedo() const { return !m_undone.isEmpty(); }
 
-    /// Takes in markups from elsewhere. False when one of them has taken the place of an earlier form of it.
+    /// Takes in markups from elsewhere. Of two forms of one the later stays. False when that is one from
+    /// elsewhere.
     [[nodiscard]] bool join(QList<Markup> arriving);
 
 private:

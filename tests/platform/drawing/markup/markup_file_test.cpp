@@ -5,6 +5,7 @@
 #include <QPainter>
 #include <random>
 
+#include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "support/failing_calls.h"
@@ -16,6 +17,8 @@ using Shape = Markup::Shape;
 
 namespace {
 
+const QDateTime drawnAt({2026, 3, 2}, {9, 30, 15, 123});
+
 Markup markup(const QString& id, Shape shape = Shape::Cloud) {
     Markup made{.id = id,
                 .shape = shape,
@@ -26,7 +29,7 @@ Markup markup(const QString& id, Shape shape = Shape::Cloud) {
                 .colour = QColor(1, 128, 255),
                 .layer = 198,
                 .author = QStringLiteral("Z\u00f6e \"Q\""),
-                .drawn = QDateTime({2026, 3, 2}, {9, 30, 15, 123})};
+                .drawn = drawnAt};
     if (shape != Shape::Text) return made;
     made.to = {};
     made.width = 1;
@@ -54,7 +57,11 @@ QString problem(const QByteArray& content) {
 
 class MarkupFileTest : public testing::Test {
 protected:
-    MarkupFileTest() { files::write(document, "A drawing"); }
+    MarkupFileTest() {
+        files::write(document, "A drawing");
+        clocks::hold(drawnAt);
+    }
+    ~MarkupFileTest() override { clocks::hold({}); }
 
     TestDrives drives;
     const QString document = "C:\\P_1.2_A.PDF", path = "C:\\P_1.2_A.XCM";
@@ -131,6 +138,25 @@ TEST_F(MarkupFileTest, KeepsWhatEarlierVersionsDropOfThePages) {
     EXPECT_TRUE(file.make({.after = drawn}));
     EXPECT_TRUE(file.join({markup("1"), markup("2")}));
     EXPECT_EQ(files::read(path), written({drawn, markup("2")}));
+}
+
+/// Whoever is sent a drawing with its remarks sends them back with his own.
+TEST_F(MarkupFileTest, KeepsWhatWasCorrectedSinceItWasSent) {
+    const Markup sent = markup("1", Shape::Text);
+    Markup corrected = sent;
+    corrected.text = "END\nof the roof";
+    MarkupFile file(document, "XCM");
+    ASSERT_TRUE(file.make({.after = sent}));
+    clocks::hold(drawnAt.addDays(1));
+    ASSERT_TRUE(file.make({.before = sent, .after = corrected}));
+    EXPECT_TRUE(file.join({sent, markup("2")}));
+    ASSERT_EQ(ids(file), "1 2");
+    EXPECT_EQ(file.markups()[0].text, corrected.text);
+    // Its author has gone on with it elsewhere.
+    corrected.text = "END\nof the wall";
+    corrected.drawn = drawnAt.addDays(2);
+    EXPECT_FALSE(file.join({corrected}));
+    EXPECT_EQ(file.markups()[0].text, corrected.text);
 }
 
 TEST_F(MarkupFileTest, LosesNothingWhenTheShareFailsAtAnyLooks) {
