@@ -24,7 +24,8 @@ QString noteOn(QStringList names) {
     names.sort();
     names.removeDuplicates();
     return names.isEmpty() ? QString()
-                           : "The remarks of " + names.join(", ") + " that came along were drawn elsewhere";
+                           : "The remarks of " + names.join(", ") +
+                                 " that came along were drawn elsewhere, or have been taken off here since";
 }
 
 /// Since when the files of a name have been on this disk, whatever their sender's clock says.

@@ -102,7 +102,9 @@ TEST_F(Receiving, RemarksFromOutsideThatBearANameOfOursAreToldOnce) {
         files::write(RemoveExtension(path) + ".XCM", drawing::written(remarks));
         return path;
     };
-    const QString theirs = "The remarks of ENGINEER, MANAGER that came along were drawn elsewhere";
+    const QString theirs =
+        "The remarks of ENGINEER, MANAGER that came along were drawn elsewhere, or have been taken off here "
+        "since";
     const QDateTime afterwards = QDateTime::currentDateTimeUtc().addSecs(2);
     delivery.receive({draw(file("N-1_01_A.PDF"), {"Engineer", "MANAGER"}),
                       draw(file("N-2_01_A.PDF"), {"ENGINEER ", "O'NEILL"}),
