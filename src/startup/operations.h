@@ -36,7 +36,8 @@ enum class Operation {
     EditPartsList,
     ChoosePart,  ///< that the document details
     AlterTrustees,
-    AskToPublish  ///< or to take it off again
+    AskToRegister,  ///< an application, with the back office
+    AskToPublish    ///< or to take it off again
 };
 
 /// What stands against an operation.

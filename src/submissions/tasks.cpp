@@ -201,7 +201,7 @@ void requestRegistration(const DocRecord& selected) {
     // A letter that was added is selected since, and has the submission's ID. Another form stands for itself.
     const DocRecord application = isAddition(selected) ? formOf(selected) : selected;
     if (!glb_blnSecEditDoc) return warn("You do not have the rights to perform this function");
-    if (refused(objectionTo(Operation::Change, application))) return;
+    if (refused(objectionTo(Operation::AskToRegister, application))) return;
     tellOfFailedRegistration();
     if (!isFormToRegister(application)) return;
     if (!backOfficeIdOf(application).isEmpty() &&

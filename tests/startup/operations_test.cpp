@@ -96,6 +96,7 @@ TEST_F(Operations, AskTheWebSiteFromTheOfficeAlone) {
     copy.ONLINE = "REMOTE";
     copy.LOCATION = remoteLocation + "LAPTOP-311226-0715";
     EXPECT_TRUE(objectionTo(O::AskToPublish, copy).contains("Only there it can be published"));
+    EXPECT_TRUE(objectionTo(O::AskToRegister, copy).contains("Only there it can be registered"));
     copy.LOCATION = "LAPTOP";  // the office's own one, meanwhile
     EXPECT_EQ(objectionTo(O::AskToPublish, copy), "");
 }

@@ -76,6 +76,8 @@ inline bool shows(Operation operation, const Deed& deed) {
             return altered("PARTNO");
         case Operation::AlterTrustees:
             return in(".SECURITYTBL");
+        case Operation::AskToRegister:
+            return in(".TASKLIST") || in(".TASKDOC");
         case Operation::AskToPublish:
             return in(".PublishRequest");
     }
