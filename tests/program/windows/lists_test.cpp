@@ -227,6 +227,7 @@ void Clerk::expectSame(const QString& what, const QStringList& wanted, const QSt
 void Clerk::changeQuantity() {
     (void)selectDocument();
     person->desk.tab("B.O.M");
+    if (rows(partsList).isEmpty()) return;
     const int row = rowOf(partsList);
     const QString label = rows(partsList)[row]["Item"], number = QString::number(++count + 10'000);
     before.emplace(site.data);
@@ -321,6 +322,7 @@ void Clerk::sendTicked() {
         expectSame("The transmittal", chosen, [&] {
             QStringList titles;
             for (const Row& row : rows("Attachments")) titles += row["Title"];
+            titles.removeDuplicates();  // revisions have one title
             titles.sort();
             return titles;
         }());
