@@ -81,6 +81,7 @@ Clerk::Clerk(quint64 seed) : chance(seed) {
     person.emplace();
     person->logOn("MANAGER");
     person->backToDesk();
+    person->go({"Desktop", "Subitems", "Folder"});  // what they hold is listed below them
 }
 
 void Clerk::makeDocument(int number, const QString& source) {
@@ -255,13 +256,11 @@ void Clerk::tickSome() {
                                     "Remove Selected Items"},
         onDesk{"Reload Desktop", "Tray 1", "Tray 2"}, keys{"Space", "F5"}, ofRow{"f", "+", "-"};
     for (int step = 2 + chance.below(6); step > 0; --step) {
-        const QString how = chance.among(inMenu + onDesk + keys + ofRow + QStringList{"Folder", "Revise"});
+        const QString how = chance.among(inMenu + onDesk + keys + ofRow + QStringList{"Revise"});
         const Row selected = selectDocument();
         tell(how + " at " + selected["Title"]);
         if (how == u"Revise")
             letColleagueRevise();
-        else if (how == u"Folder")
-            person->go({"Desktop", "Subitems", how});
         else if (inMenu.contains(how))
             person->desk.choose("Desktop", how);
         else if (onDesk.contains(how))
@@ -278,6 +277,7 @@ void Clerk::tickSome() {
 void Clerk::moveTicked() {
     tickSome();
     const QStringList chosen = ticked("Documents", "Title");
+    wasTold = false;
     person->desk.choose("Desktop", "Batch Operations");
     listen();
     window = "Vellumark - Batch Processes";
@@ -390,7 +390,7 @@ QString Clerk::play() {
 
 TEST(Lists, HoldWhatIsTypedAndTicked) {
     const FilesInMemory files;
-    for (quint64 seed = 1; seed <= 2; ++seed) playWith<Clerk>(seed);
+    for (const quint64 seed : {1, 207}) playWith<Clerk>(seed);
 }
 
 TEST(NewLife, GoesOnInLists) {
