@@ -59,6 +59,7 @@ private:
     QStringList numbers;  ///< of the drawings; their latest revisions
     QString window = Typist::deskTitle, story, fault;
     bool wasTold = false;  ///< something by the program, in the present deed
+    bool hasHiddenTicks = false;
     int count = 0;
     qsizetype mails = 0;
 };
@@ -115,6 +116,7 @@ void Clerk::listen() {
     for (const QString& text : person->told()) {
         tell("    \"" + text.simplified().left(200) + '"');
         wasTold = true;
+        hasHiddenTicks |= text.contains("that are not shown");
     }
 }
 
@@ -268,6 +270,7 @@ void Clerk::tickSome() {
         else
             keys.contains(how) ? person->press(how) : person->type(how);
         listen();
+        if (std::exchange(hasHiddenTicks, false)) person->desk.choose("Desktop", "Select None");
         for (int tick = chance.below(3); tick > 0 && !rows("Documents").isEmpty(); --tick)
             person->click(window, "Documents", rowOf("Documents"), "[x]");
         listen();
@@ -390,7 +393,7 @@ QString Clerk::play() {
 
 TEST(Lists, HoldWhatIsTypedAndTicked) {
     const FilesInMemory files;
-    for (const quint64 seed : {1, 207}) playWith<Clerk>(seed);
+    for (const quint64 seed : {1, 2}) playWith<Clerk>(seed);
 }
 
 TEST(NewLife, GoesOnInLists) {
