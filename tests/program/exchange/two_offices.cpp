@@ -150,7 +150,9 @@ QString TwoOffices::solutionFor(const QString& number, const QString& conflict,
     using namespace solutions;
     const bool isOwn = number.contains(codes[m_here]);
     if (conflict.startsWith("Has come already")) return cancel;
-    if (isOwn || conflict.contains("Take care") || conflict.startsWith("Comes with markups"))
+    const bool isNextSeries = conflict.startsWith("May be older");  // they know that C1 follows P2
+    if (isOwn || (conflict.contains("Take care") && !isNextSeries) ||
+        conflict.startsWith("Comes with markups"))
         return offered.contains(markUps) ? markUps : cancel;
     if (offered.contains(latestAtStated)) return latestAtStated;
     return conflict.contains("leaves it revision") ? nextRevision : offered.first();

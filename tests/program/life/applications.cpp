@@ -37,7 +37,7 @@ Outcome takeForm(Step& step) {
     if (findDocument(form.DWGNO, form.SHEETNO, "MAIN")) return Outcome::NotOffered;
     step.isAbout(form);
     step.say("gets the application " + form.DWGNO);
-    return outcomeOf(registerPrepared(step, form, step.office.fileFromOutside("Form.PDF"),
+    return outcomeOf(registerPrepared(step, form, step.office.fileFromOutside(id + " Form.PDF"),
                                       {.asFolder = true, .numberFrom = NumberFrom::Proposal}));
 }
 

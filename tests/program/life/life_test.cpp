@@ -128,9 +128,14 @@ void playOnBothKinds(quint64 seed, int& steps) {
     same.onServer = true;
     Playing onFiles = play(history), onServer = play(same);
     // This is told once in a program's run, and both are played in one, a minute apart.
-    static const QRegularExpression once(
-        "\\n[^\\n]* its parts list stays as it is[^\\n]*|(?<=\\d{4}) \\d\\d:\\d\\d");
-    for (Playing* one : {&onFiles, &onServer}) one->story.remove(once);
+    static const QRegularExpression minute("(?<=\\d{4}) \\d\\d:\\d\\d");
+    for (Playing* one : {&onFiles, &onServer}) {
+        QStringList lines = one->story.split('\n');
+        lines.removeIf([](const QString& line) { return line.contains("its parts list stays as it is"); });
+        for (QString& line : lines)
+            line.remove(minute);  // one with half a sign would keep it from all others
+        one->story = lines.join('\n');
+    }
     steps += onFiles.played;
     EXPECT_EQ(onFiles.story.toStdString(), onServer.story.toStdString()) << "Seed " << seed;
     EXPECT_EQ(textOf(onFiles.end.documents), textOf(onServer.end.documents)) << "Seed " << seed;

@@ -77,6 +77,7 @@ Outcome collectFile(Step& step) {
     const QString beside = document->FILEDESC + ".DXF";
     const QString rescued = rescuedWork(step.chance);
     if (!rescued.isEmpty()) step.say("by " + GetFileNameOfPath(rescued));
+    step.showsOthers = !rescued.isEmpty();  // it may be of a document that is kept from others
     const QString file = !rescued.isEmpty()      ? rescued
                          : files::exists(beside) ? beside
                                                  : step.office.fileFromOutside("collected.TXT");

@@ -39,9 +39,9 @@ public:
         return trustees != m_trustees.end() && !trustees->contains(person);
     }
 
-    /// What stands in the files of the documents that he may see, or in those that he may not.
-    [[nodiscard]] QSet<QByteArray> lines(const QString& person, bool seen) const {
-        QSet<QByteArray> found;
+    /// What stands in the files of the documents that he may see, or in those that he may not, and in which.
+    [[nodiscard]] QHash<QByteArray, QString> lines(const QString& person, bool seen) const {
+        QHash<QByteArray, QString> found;
         for (const DocRecord& document : m_state.documents) {
             // A scan shares the trustees of a drawing that gets its number.
             if (isInRegister(document, u"SCAN") || document.FILEDESC.isEmpty() ||
@@ -51,7 +51,7 @@ public:
             for (auto file = m_state.files.lowerBound(base);
                  file != m_state.files.end() && file.key().startsWith(base); ++file)
                 for (const QByteArray& line : file->split('\n'))
-                    if (line.startsWith('#')) found += line;
+                    if (line.startsWith('#')) found[line] = file.key();
         }
         return found;
     }
@@ -73,9 +73,10 @@ QStringList secretsAreKept(const Played& played) {
     const Secrets before(played.before), after(played.after);
     for (const QString& person : Office::people()) {
         if (person == u"MANAGER") continue;  // who sees everything
-        const QSet<QByteArray> told =
-            (before.lines(person, false) - before.lines(person, true)) & after.lines(person, true);
-        for (const QByteArray& line : told) faults += person + " may now read \"" + line + '"';
+        const auto hidden = before.lines(person, false), seen = before.lines(person, true);
+        for (const auto& [line, file] : after.lines(person, true).asKeyValueRange())
+            if (hidden.contains(line) && !seen.contains(line))
+                faults += person + " may now read \"" + line + "\" in " + file;
         for (const DocRecord& document : played.before.documents) {
             const DocRecord* now = successorOf(document, played.after);
             const bool isScan = isInRegister(document, u"SCAN") || (now && isInRegister(*now, u"SCAN"));
