@@ -651,6 +651,39 @@ TEST_F(Moving, WhatWasChangedOnADiscAfterItsIssueIsNamed) {
     }
 }
 
+TEST_F(Moving, WhatLiesOnADiscAloneComesBackWithAllThatLayBesideIt) {
+    changed("BR-300-A", &DocRecord::CHECKED, "ENGINEER");
+    const DocRecord online = stored("BR-300-A");
+    const QStringList types = {".TXT", ".PDF", ".XCM"};
+    for (const QString& type : types.mid(1)) files::write(online.FILEDESC + type, "beside it");
+    ASSERT_TRUE(relocate(online, {Relocation::TakeOffline, medium, "Disc 7"}).done);
+    for (const QString& type : types) files::remove(online.FILEDESC + type);
+    const BatchOutcome outcome = relocate(stored("BR-300-A"), {Relocation::BringOnline});
+    EXPECT_TRUE(outcome.done);
+    EXPECT_EQ(outcome.remark, QString()) << outcome.remark.toStdString();
+    for (const QString& type : types)
+        EXPECT_TRUE(files::exists(online.FILEDESC + type)) << type.toStdString();
+
+    // His drawing isn't replaced by others, so the work waits there for him.
+    ASSERT_TRUE(relocate(stored("BR-300-A"), {Relocation::TakeOffline, medium, "Disc 7"}).done);
+    saveTomorrow(stored("BR-300-A").LOCATION + ".TXT", "work");
+    EXPECT_TRUE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).reason.contains("ENGINEER"));
+    logOn("ENGINEER");
+    EXPECT_TRUE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).done);
+    EXPECT_EQ(files::read(online.DWGFILE), "work");
+}
+
+TEST_F(Moving, WorkOnAMediumOfWhichNothingWasNotedIsNamed) {
+    const DocRecord online = stored("BR-300-A");
+    ASSERT_TRUE(relocate(online, {Relocation::TakeOffline, medium, "Stick", true}).done);
+    BorrowedTable("REMOTEFILES")->execute("DELETE FROM [REMOTEFILES] WHERE [EXT] IS NOT NULL");
+    const QString there = stored("BR-300-A").LOCATION + ".TXT";
+    files::write(there, "drawn on site");
+    saveTomorrow(online.DWGFILE, "drawn at the office");
+    const BatchOutcome outcome = relocate(stored("BR-300-A"), {Relocation::BringOnline});
+    EXPECT_TRUE(outcome.remark.contains("stays at " + there)) << outcome.remark.toStdString();
+}
+
 TEST_F(Moving, ABatchArchivesNothingInUseInAWorkflowOrWithoutTheRight) {
     const RelocationOrder order{Relocation::MoveToArchive};
     EXPECT_TRUE(relocate(changed("BR-300-A", &DocRecord::ACTIVEWFID, "ISN-1"), order).inWorkflow);

@@ -24,9 +24,11 @@ bool isSettled(const DocRecord& copy, const DocRecord& host) {
     return isIssued(host) || (isInRegister(host, u"ARCH") && !isInRegister(copy, u"ARCH"));
 }
 
-/// Why the user may put no other file in the place of a document's, whatever its state.
-QString objectionToChanges(const DocRecord& host) {
-    for (const Objection& against : objectionsTo(Operation::ReplaceFile, host))
+/// Why the user may put no other file in the place of a document's, whatever its state. Where there is none,
+/// he only moves it.
+QString objectionToChanges(const DocRecord& host, bool isHere) {
+    for (const Objection& against :
+         objectionsTo(isHere ? Operation::ReplaceFile : Operation::MoveFiles, host))
         if (against.kind == Objection::Person) return against.text;
     return {};
 }
@@ -42,8 +44,8 @@ ReturningFiles::ReturningFiles(const WentOut& wentOut, IsAsReturned isAsReturned
 
 ReturningFiles::Work ReturningFiles::compare(const DocRecord& copy, const DocRecord& host) const {
     Work work;
-    const QString onlyLooks = objectionToChanges(host);
     const bool isHere = files::exists(host.DWGFILE);
+    const QString onlyLooks = objectionToChanges(host, isHere);
     for (const QString& file : filesOf(copy)) {
         const QString extension = file.mid(copy.FILEDESC.size()), own = fnSafeTrim(host.FILEDESC) + extension;
         const bool isNew = !files::exists(own), isDrawing = values::same(file, copy.DWGFILE);
@@ -57,6 +59,7 @@ ReturningFiles::Work ReturningFiles::compare(const DocRecord& copy, const DocRec
             isNew ? WentOut::Changes{.away = true} : m_wentOut.changes(keyOnDeparture(copy, host), file, own);
         if (!changed.away || (!isNew && isCopyOf(file, own))) continue;
         if (!onlyLooks.isEmpty() && !isOwnMarkup(extension)) {
+            work.waits = true;
             work.heldBack += onlyLooks + ", so its newer file stays at " + file;
         } else if (isDrawing && !values::same(own, fnSafeTrim(host.DWGFILE)) && isHere) {
             work.clashes += file;  // the host's is of another type now
@@ -64,7 +67,7 @@ ReturningFiles::Work ReturningFiles::compare(const DocRecord& copy, const DocRec
             compareNew(file, copy, host, work);
         } else if (isDrawing && files::size(file) == 0) {
             // As a laptop that went off may leave it, or a stick that was pulled out too early.
-            work.isEmpty = true;
+            work.waits = true;
             work.heldBack += sheetName(host) + " is empty there, and stays here as it is: " + file;
         } else if (changed.here && !isNewerCopy(file, own)) {
             work.rivals.append(file);
@@ -73,6 +76,7 @@ ReturningFiles::Work ReturningFiles::compare(const DocRecord& copy, const DocRec
         } else if (hasFixedStatus(host) && !isMarkup(file)) {
             work.heldBack += stays(host, "its newer file", file);
         } else if (isNewerCopy(own, file)) {
+            work.waits |= isDrawing;
             work.heldBack += sheetName(host) +
                              " was changed, but its file has an earlier date than the "
                              "host's. Save it again, or fetch it from " +
@@ -118,9 +122,9 @@ bool ReturningFiles::isMarkup(const QString& file) const {
 }
 
 /// Whether the office has erased a file since, such as somebody's markups, or replaced the drawing by another
-/// type of file. A document that has lost its own file gets it back.
+/// type of file. A document that has lost its own file gets all of them back.
 bool ReturningFiles::wasErased(const DocRecord& copy, const DocRecord& host, const QString& file) const {
-    return (!values::same(file, copy.DWGFILE) || files::exists(host.DWGFILE)) &&
+    return files::exists(host.DWGFILE) &&
            (m_wentOut.isAsSent(keyOnDeparture(copy, host), file) || m_isAsReturned(copy, file));
 }
 

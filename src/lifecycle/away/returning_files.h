@@ -19,7 +19,7 @@ public:
         QStringList
             clashes;  ///< those that were changed there of a document that was issued or archived here
         QStringList heldBack;  ///< why others that were changed have to stay there
-        bool isEmpty = false;  ///< one of them is the document's own, which has nothing in it there
+        bool waits = false;    ///< one of them can come once the person, or another one, has seen to it
         QStringList told;      ///< what else the person must know, once the files have come
     };
     [[nodiscard]] Work compare(const DocRecord& copy, const DocRecord& host) const;

@@ -126,9 +126,8 @@ bool WentOut::hasChanged(const DocKey& document, const QString& file) const {
 WentOut::Changes WentOut::changes(const DocKey& document, const QString& away, const QString& here) const {
     if (has(document)) return {hasChanged(document, away), hasChanged(document, here)};
     const QDateTime sentOut = begun().addSecs(60);
-    const auto since = [&](const QString& file) {
-        return sentOut.isValid() && files::modified(file) > sentOut;
-    };
+    if (!sentOut.isValid()) return {true, true};  // for all that anybody knows
+    const auto since = [&](const QString& file) { return files::modified(file) > sentOut; };
     return {isNewerCopy(away, here) || since(away), isNewerCopy(here, away) || since(here)};
 }
 

@@ -198,7 +198,7 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
         const ReturningFiles files(wentOut,
                                    [&](const DocRecord&, const QString& file) { return stayed.has(file); });
         const ReturningFiles::Work work = files.compare(taken, document);
-        if (work.isEmpty) return leftOut(work.heldBack.join("\r\n"));
+        if (work.waits) return leftOut(work.heldBack.join("\r\n"));
         told = whatStays(work, document) + work.told + takeBack(work.comes, document);
         files.eraseMarkups(taken, document);
         quietly([&] {

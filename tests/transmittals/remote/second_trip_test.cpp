@@ -74,11 +74,15 @@ TEST_F(RemoteWorking, WhatTheOfficeHasErasedMeanwhileStaysErased) {
             session = newSessionName();
             ASSERT_EQ(out({notes}), "Y");
         }
-        files::remove(host(notes).DWGFILE);
         ASSERT_EQ(back({notes}, false), "Y");
         EXPECT_FALSE(files::exists(erased));
-        EXPECT_EQ(files::read(host(notes).DWGFILE), "Notes of a meeting") << "but no document loses its file";
     }
+    files::write(erased, "a colleague's markup");
+    session = newSessionName();
+    ASSERT_EQ(out({notes}), "Y");
+    for (const QString& file : {erased, host(notes).DWGFILE}) files::remove(file);
+    ASSERT_EQ(back({notes}, false), "Y");
+    EXPECT_TRUE(files::exists(erased) && files::exists(host(notes).DWGFILE)) << "it went with its drawing";
 }
 
 TEST_F(RemoteWorking, MarkupsThatTheirOwnerHasErasedAwayAreErasedHere) {
