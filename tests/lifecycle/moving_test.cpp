@@ -17,6 +17,7 @@
 #include "lifecycle/properties/properties.h"
 #include "parts/lists.h"
 #include "platform/drawing/apart/pdf_file.h"
+#include "platform/drawing/markup/markup_file.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 #include "platform/zip/zip.h"
@@ -583,6 +584,15 @@ TEST_F(Moving, WhatIsIssuedOrBeingSignedComesBackOnlineAsItWas) {
         EXPECT_TRUE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).remark.contains(print)) << status;
         EXPECT_FALSE(files::exists(online.FILEDESC + ".PDF")) << "everybody would see it as the drawing";
         for (const char* type : {".TXT", ".XCM", ".PDF"}) files::remove(print.chopped(4) + type);
+
+        ASSERT_TRUE(relocate(stored("BR-300-A"), {Relocation::TakeOffline, medium, "Disc 7"}).done);
+        saveTomorrow(print.chopped(4) + ".TXT", "something else");
+        files::write(print, "a print with somebody's remarks");
+        files::write(print.chopped(4) + ".JBS", drawing::written({}) + status);  // of somebody who has left
+        EXPECT_TRUE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).remark.contains(print)) << status;
+        EXPECT_TRUE(files::exists(online.FILEDESC + ".JBS")) << status;
+        files::remove(online.FILEDESC + ".JBS");
+        for (const char* type : {".TXT", ".XCM", ".PDF", ".JBS"}) files::remove(print.chopped(4) + type);
     }
 }
 

@@ -90,7 +90,6 @@ ReturningFiles::Work ReturningFiles::compare(const DocRecord& copy, const DocRec
         if (work.clashes.isEmpty()) work.rivals.append(file);
         work.comes.removeAll(file);
     }
-    if (!work.clashes.isEmpty()) work.told.clear();  // what is new beside it is looked at with the drawing
     const auto comesAny = [&](auto fits) { return isHere && std::ranges::any_of(work.comes, fits); };
     if (comesAny([&](const QString& file) { return isMarkup(file); })) work.told += noteOnLateMarkups(host);
     if (comesAny(isPartsListFile)) work.told += noteOnNewParts(GetDocKey(host));
@@ -106,7 +105,7 @@ void ReturningFiles::compareNew(const QString& file, const DocRecord& copy, cons
                                 Work& work) const {
     const bool isFixed = hasFixedStatus(host) && !isMarkup(file);
     if (isFixed && files::exists(host.DWGFILE)) {
-        if (isWorthTelling(file)) work.told += stays(host, "what is new beside it", file);
+        if (isWorthTelling(file)) work.beside += stays(host, "what is new beside it", file);
         return;
     }
     const DocKey key = keyOnDeparture(copy, host);
@@ -118,7 +117,8 @@ void ReturningFiles::compareNew(const QString& file, const DocRecord& copy, cons
 }
 
 bool ReturningFiles::isMarkup(const QString& file) const {
-    return m_redlineExts.contains(fnGetFileExt(file).mid(1), Qt::CaseInsensitive);
+    return m_redlineExts.contains(fnGetFileExt(file).mid(1), Qt::CaseInsensitive) ||
+           drawing::isMarkupFile(file);  // of somebody who has left
 }
 
 /// Whether the office has erased a file since, such as somebody's markups, or replaced the drawing by another
@@ -132,6 +132,7 @@ void ReturningFiles::eraseMarkups(const DocRecord& copy, const DocRecord& host) 
     for (const QString& file : filesOf(host)) {
         const QString extension = fnGetFileExt(file);
         if (!isOwnMarkup(extension) || files::exists(copy.FILEDESC + extension) ||
+            !files::exists(copy.DWGFILE) ||  // the stick may have been pulled out just now
             !m_wentOut.isAsSent(keyOnDeparture(copy, host), file))
             continue;
         requireOfficePlace(file);

@@ -19,6 +19,7 @@ public:
         QStringList
             clashes;  ///< those that were changed there of a document that was issued or archived here
         QStringList heldBack;  ///< why others that were changed have to stay there
+        QStringList beside;    ///< why new ones beside the drawing stay there, unless that comes as a clash
         bool waits = false;    ///< one of them can come once the person, or another one, has seen to it
         QStringList told;      ///< what else the person must know, once the files have come
     };

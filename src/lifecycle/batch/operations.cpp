@@ -157,7 +157,7 @@ QStringList takeBack(const QStringList& files, const DocRecord& document) {
 
 /// What was done there and isn't taken over stays on the medium. Nobody would look for it there.
 QStringList whatStays(const ReturningFiles::Work& work, const DocRecord& document) {
-    QStringList told = work.heldBack;
+    QStringList told = work.heldBack + work.beside;
     for (const QString& file : work.clashes)
         told += sheetName(document) + " is " + fnSafeTrim(document.ISSUE) + ", so its newer file stays at " +
                 file;

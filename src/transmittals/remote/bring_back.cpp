@@ -172,6 +172,8 @@ private:
                   {.only = [&](const QString& file, const QString&) { return work.comes.contains(file); }});
         m_files.eraseMarkups(copy, *host);
         for (const QString& note : work.told) m_run.note(note);
+        if (work.clashes.isEmpty())
+            for (const QString& note : work.beside) m_run.note(note);
         if (!work.heldBack.isEmpty()) return work.heldBack.join("\r\n");
         if (!work.clashes.isEmpty()) {
             leaveToBeSolved(copy, *host);
