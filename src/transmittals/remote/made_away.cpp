@@ -17,6 +17,7 @@
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/import/check.h"
 #include "lifecycle/joint_transaction.h"
+#include "lifecycle/placed_items.h"
 #include "parts/lists.h"
 #include "parts/side_files.h"
 #include "register/add_to_desk.h"
@@ -184,7 +185,10 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
         }
     }
     const auto save = [&] { ::require(fnSaveDoc(host, SaveMode::New)); };
-    const bool hasNewParts = predecessor && bringsPartsList(host, *predecessor);
+    // The office may have archived the revision before it meanwhile.
+    const auto earlier = predecessor ? predecessor : latestRevisionOf(host);
+    const auto& before = isInRegister(host, u"MAIN") ? earlier : predecessor;
+    const bool hasNewParts = before && bringsPartsList(host, *before);
     if (takesOver) {
         const auto saveRestricted = [&] {
             save();
@@ -199,26 +203,27 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
         JointTransaction whole(
             {.before = partsDatabase(), .deciding = registerKey(host.DBSOURCE), .made = GetDocKey(host)});
         requirePlaceInForce(host);
-        const auto earlier = predecessor ? predecessor : latestRevisionOf(host);  // soon that is itself
         save();
         if (predecessor) {
             beginRevision(*predecessor, host, {});
             if (hasNewParts) ClearSheetPartsList(GetDocKey(host));
             awaitChange(host);
         } else {
-            takeOverTrustees(earlier ? Original{GetDocKey(*earlier)} : Original{protectedSheetOf(host), true},
-                             host);
+            const Original original =
+                earlier ? Original{GetDocKey(*earlier)} : Original{protectedSheetOf(host), true};
+            takeOverTrustees(original, host);
+            succeedArchived(original, host);
         }
         takeTrustees(made);
         whole.commit();
     }
+    if (!predecessor) itemsFollowFromArchive(host);
     m_wentOut.add(GetDocKey(made), filesOf(host));
-    if (!takePartsList(made, predecessor, hasNewParts) && hasNewParts)
-        m_run.note(noteOnNewParts(GetDocKey(host)));
+    if (!takePartsList(made, before, hasNewParts) && hasNewParts) m_run.note(noteOnNewParts(GetDocKey(host)));
     takeHistory(made);
     // A copy-out that was broken off may have left the history at the office.
     if (isIssued(host)) (void)addIssueStep(host);
-    takeRecipients(made, GetDocKey(made), predecessor);
+    takeRecipients(made, GetDocKey(made), before);
 }
 
 /// Its files are copied first, since the portable data set may be gone when somebody solves it. Conversions

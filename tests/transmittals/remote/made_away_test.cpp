@@ -431,6 +431,27 @@ TEST(RemoteRevisions, ComeBackAsIfTheyHadBeenMadeHere) {
     }
 }
 
+TEST_F(RemoteWorking, ARevisionOfADrawingThatTheOfficeHasArchivedGoesOnFromThat) {
+    glb_blnSecRelease = glb_blnSecIssue = glb_ServerSettings.PartsEnabled = true;
+    addParts({"BOLT"});
+    addRows(deck, {{"BOLT", "1", 8}});
+    ASSERT_TRUE(AddDistributionItem(deck, {.Name = "SITE", .Actioned = true}));
+    ASSERT_TRUE(Addtofold(notes, deck));
+    ASSERT_EQ(out({deck}), "Y");
+    reviseAway(laptop, deck.DWGNO, "BR-100-C", "ISSUED");
+    DocRecord document = host(deck);
+    ASSERT_TRUE(archiveDocument(document)) << told().toStdString();
+
+    const DocKey next{"BR-100-C", "01", "MAIN"};
+    ASSERT_EQ(back({next}), "Y") << told().toStdString();
+    EXPECT_EQ(host(next).ISSUE, "ISSUED");
+    EXPECT_EQ(listOf(next), "1 BOLT 8");
+    EXPECT_EQ(ReturnFolderSubEntries(notes), QList{next});
+    const QList<DistributionItem> waiting = LoadDistributionList(next);
+    ASSERT_EQ(waiting.size(), 1) << "who has the earlier revision needs this one";
+    EXPECT_FALSE(waiting.first().Actioned);
+}
+
 TEST(RemoteRevisions, BringTheirPartsAndKeepTheEarlierOnesUnlessTheirCadListIsNew) {
     const struct {
         const char* what;
