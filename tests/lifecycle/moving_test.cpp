@@ -3,6 +3,7 @@
 #include <QTimer>
 
 #include "detail/folder_list.h"
+#include "docfiles/file_copies.h"
 #include "docfiles/kept_reports.h"
 #include "docfiles/outdated_files.h"
 #include "docfiles/utilities.h"
@@ -358,6 +359,23 @@ TEST_F(Moving, AScannedDocumentFollowsItsLegendAndComesToTheMainRegister) {
         EXPECT_EQ(
             BorrowedTable(table, "SCAN")->value("SELECT COUNT(*) FROM [" + QString(table) + ']').toInt(), 0)
             << "the next scan of that number must not get them: " << table;
+}
+
+TEST_F(Moving, AnIssuedScanComesInForceOnlyWhereNoOtherRevisionIs) {
+    for (const auto& [number, status] :
+         {std::pair("PIER-0", "ISSUED"), std::pair("BR-100-0", "REGISTERED")}) {
+        DocRecord scan = stored("OLD-1", "SCAN");
+        scan.DWGNO = number;
+        scan.REVDESCRIPTION = "0";
+        scan.ISSUE = "ISSUED";
+        setFileBase(scan, medium + '\\' + number);
+        files::write(scan.DWGFILE, "scan");
+        ASSERT_TRUE(fnSaveDoc(scan, SaveMode::New));
+        DocRecord edited = stored(number, "SCAN");
+        person.answers = {Yes};
+        ASSERT_TRUE(subMoveScanToMain(DocRecord(edited), edited));
+        EXPECT_EQ(stored(number).ISSUE, status) << number;
+    }
 }
 
 TEST_F(Moving, AScanTakesNothingFromTheDrawingWhoseNumberItHad) {

@@ -21,6 +21,7 @@
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/archive/relations.h"
+#include "lifecycle/create/predecessor.h"
 #include "lifecycle/gates.h"
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/placed_items.h"
@@ -133,6 +134,7 @@ bool moveToMain(const DocRecord& read, DocRecord& moved, const QString& folder) 
         const QStringList ofItsFiles = {"USE", "ONLINE", "FILEDESC", "EXT", "PROJECT", "REVDESCRIPTION"};
         DocRecord scanned = require(changeDocument(read, read, ofItsFiles));
         takeOverOthersChanges(read, scanned, moved);
+        requirePlaceInForce(moved);
         require(fnSaveDoc(moved, SaveMode::New));
         relationsFollow(GetDocKey(read), GetDocKey(moved));
         transmittalsFollow(read, moved);
@@ -286,6 +288,11 @@ bool subMoveScanToMain(const DocRecord& read, DocRecord& edited) {
         return false;
     DropView(read.FILEDESC);
     DocRecord moved = edited;
+    // The sheet may have been drawn anew since it was scanned.
+    if (isIssued(moved) && waitsForItsIssue(moved, {})) {
+        moved.ISSUE = "REGISTERED";
+        moved.ISSDATE = values::unsetDate();
+    }
     if (!moveToMain(read, moved, folder)) return false;
     edited = moved;
     attempt("AddFileDescAlias:", [&] { AddFileDescAlias(fnSafeTrim(read.FILEDESC), moved.FILEDESC); });
