@@ -186,22 +186,6 @@ TableQuestion othersBeside(const DocRecord& document, const QString& source) {
             {likeText(beginning) + '%', own.SHEETNO, own.DWGNO}};
 }
 
-/// The other revisions of its sheet, with what tells them apart.
-QList<DocRecord> othersOf(const DocRecord& document) {
-    const DocKey own = GetDocKey(document);
-    const QString stem = stemOf(document);
-    if (stem == own.DWGNO) return {};
-    QList<DocRecord> found;
-    readTogether({othersBeside(document, "MAIN"), othersBeside(document, "ARCH")},
-                 [&](qsizetype archived, const database::Reader& row) {
-                     DocRecord other = documentOf(row, archived ? "ARCH" : "MAIN");
-                     other.SHEETNO = own.SHEETNO;
-                     // Longer numbers begin alike without being revisions of this one.
-                     if (values::same(stemOf(other), stem)) found.append(other);
-                 });
-    return found;
-}
-
 bool wasInForce(const DocRecord& document) {
     return isInRegister(document, u"ARCH") ? !values::isUnset(document.ISSDATE) : isIssued(document);
 }
@@ -306,8 +290,23 @@ std::optional<DocRecord> previousVersionOf(const DocRecord& document) {
     return found && (isCertain || values::same(stemOf(*found), stemOf(document))) ? found : std::nullopt;
 }
 
+QList<DocRecord> otherRevisionsOf(const DocRecord& document) {
+    const DocKey own = GetDocKey(document);
+    const QString stem = stemOf(document);
+    if (stem == own.DWGNO) return {};
+    QList<DocRecord> found;
+    readTogether({othersBeside(document, "MAIN"), othersBeside(document, "ARCH")},
+                 [&](qsizetype archived, const database::Reader& row) {
+                     DocRecord other = documentOf(row, archived ? "ARCH" : "MAIN");
+                     other.SHEETNO = own.SHEETNO;
+                     // Longer numbers begin alike without being revisions of this one.
+                     if (values::same(stemOf(other), stem)) found.append(other);
+                 });
+    return found;
+}
+
 QList<DocRecord> othersEverInForce(const DocRecord& document) {
-    QList<DocRecord> found = othersOf(document);
+    QList<DocRecord> found = otherRevisionsOf(document);
     found.removeIf(std::not_fn(wasInForce));
     return found;
 }
@@ -319,7 +318,7 @@ std::optional<DocRecord> otherInForce(const DocRecord& document) {
 }
 
 std::optional<DocRecord> lastInForce(const DocRecord& document) {
-    QList<DocRecord> others = othersOf(document);
+    QList<DocRecord> others = otherRevisionsOf(document);
     const auto isHere = [](const DocRecord& other) { return isInRegister(other, u"MAIN"); };
     if (std::ranges::any_of(others, wasInForce)) others.removeIf(std::not_fn(wasInForce));
     return others.isEmpty() || std::ranges::any_of(others, isHere) ? std::nullopt

@@ -54,8 +54,10 @@ private:
 
 /// The revision that a document under change is to replace, if the main register has it.
 [[nodiscard]] std::optional<DocRecord> previousVersionOf(const DocRecord& document);
-/// The other revisions of its sheet that are in force, or were so until somebody archived them, as far as
-/// their numbers tell that they belong together. Of their rows they have what tells revisions apart.
+/// The other revisions of its sheet, as far as their numbers tell that they belong together. Of their rows
+/// they have what tells revisions apart.
+[[nodiscard]] QList<DocRecord> otherRevisionsOf(const DocRecord& document);
+/// Those that are in force, or were so until somebody archived them.
 [[nodiscard]] QList<DocRecord> othersEverInForce(const DocRecord& document);
 /// The one that is in force.
 [[nodiscard]] std::optional<DocRecord> otherInForce(const DocRecord& document);

@@ -6,6 +6,7 @@
 
 #include "config/state.h"
 #include "foundation/report.h"
+#include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/values/values.h"
 #include "platform/windows/banner.h"
@@ -15,6 +16,7 @@
 #include "platform/windows/theme.h"
 #include "register/document_state.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "startup/access_rights.h"
 #include "startup/operations.h"
 #include "startup/visible_projects.h"
@@ -143,7 +145,8 @@ bool TrusteePage::mayClose() {
     if (!isSecured() || !stored().isEmpty()) return true;
     if (!ask::confirmed(subject() +
                             "\r\n\r\nhas no trustees yet. From now on only those who are listed here will "
-                            "find it.\r\nAre you sure ?",
+                            "find it." +
+                            staysOpen() + "\r\nAre you sure ?",
                         ask::Icon::Question, "Vellumark - Security", 2))
         return false;
     // Somebody else may have closed it meanwhile.
@@ -223,6 +226,16 @@ void DocumentTrustees::store(const Trustee& trustee) {
 
 void DocumentTrustees::remove(const QString& trustee) {
     RemoveDocTrustees(trustee, m_number->text(), m_sheet->text());
+}
+
+QString DocumentTrustees::staysOpen() const {
+    QStringList open;
+    for (const DocRecord& other : m_read ? otherRevisionsOf(*m_read) : QList<DocRecord>())
+        if (isInRegister(other, u"ARCH") && docTrustees(other.DWGNO, other.SHEETNO).isEmpty())
+            open += sheetName(other);
+    return open.isEmpty() ? QString()
+                          : "\r\nIts revisions in the archive stay open until they get trustees, too:\r\n" +
+                                firstOf(open).join("\r\n") + "\r\n";
 }
 
 ProjectTrustees::ProjectTrustees()

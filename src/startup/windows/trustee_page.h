@@ -40,6 +40,8 @@ protected:
     [[nodiscard]] virtual QList<Trustee> stored() const = 0;
     virtual void store(const Trustee& trustee) = 0;
     virtual void remove(const QString& name) = 0;
+    /// What everybody finds all the same, for the question whether to keep others out.
+    [[nodiscard]] virtual QString staysOpen() const { return {}; }
 
     void load();
     void say(const QString& whileEmpty);
@@ -78,6 +80,7 @@ protected:
     [[nodiscard]] QList<Trustee> stored() const override;
     void store(const Trustee& trustee) override;
     void remove(const QString& name) override;
+    [[nodiscard]] QString staysOpen() const override;
 
 private:
     DocKey m_document;

@@ -207,6 +207,8 @@ TEST_F(FrmTrusteeTest, TheFirstTrusteeIsAskedForAndLocksNobodyOutWhoAddsHim) {
             EXPECT_EQ(ofProject ? trustees(projectTrustees("BRIDGE")) : ofDocument(), left)
                 << user << secured;
             EXPECT_EQ(person.messages.value(0).text.contains("only those who are listed"), secured);
+            EXPECT_EQ(person.messages.value(0).text.contains("BR-100-A"), secured && !ofProject)
+                << "everybody finds the earlier revision";
             RemoveProjectTrustees("ALL", "BRIDGE");
             RemoveDocTrustees("ALL", "BR-100-B", "01");
         }
