@@ -173,21 +173,20 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
     // Its own successor has yet to come. Without the revision that it is to replace, it is no change.
     if (isInRegister(host, u"MAIN") && !(predecessor && isUnderChange(host)))
         host.ISSUE = statusOnArrival(host.ISSUE);
-    bool takesOver = predecessor && isIssued(made);
-    if (takesOver) {
-        if (const QString against = objectionToIssuing(host, *predecessor); !against.isEmpty()) {
-            takesOver = false;
-            host.ISSUE = "READY_FOR_REISSUE";
-            host.TMPOS = predecessor->DWGNO;  // those between them were archived there
-            host.ISSDATE = values::unsetDate();
-            host.ISSUEBY = "NOT ISSUED";
-            m_run.note(sheetName(host) + " was issued there, and waits here to be issued. " + against);
-        }
-    }
-    const auto save = [&] { ::require(fnSaveDoc(host, SaveMode::New)); };
     // The office may have archived the revision before it meanwhile.
     const auto earlier = predecessor ? predecessor : latestRevisionOf(host);
     const auto& before = isInRegister(host, u"MAIN") ? earlier : predecessor;
+    bool takesOver = predecessor && isIssued(made);
+    if (const QString against = before && isIssued(made) ? objectionToIssuing(host, *before) : QString();
+        !against.isEmpty()) {
+        takesOver = false;
+        host.ISSUE = predecessor ? "READY_FOR_REISSUE" : "REGISTERED";
+        if (predecessor) host.TMPOS = predecessor->DWGNO;  // those between them were archived there
+        host.ISSDATE = values::unsetDate();
+        host.ISSUEBY = "NOT ISSUED";
+        m_run.note(sheetName(host) + " was issued there, and waits here to be issued. " + against);
+    }
+    const auto save = [&] { ::require(fnSaveDoc(host, SaveMode::New)); };
     const bool hasNewParts = before && bringsPartsList(host, *before);
     if (takesOver) {
         const auto saveRestricted = [&] {

@@ -347,6 +347,10 @@ TEST(RemoteRevisions, ComeBackAsIfTheyHadBeenMadeHere) {
         glb_blnSecIssue = glb_ServerSettings.WORKFLOW = true;
         BorrowedTable("PROJECTBL")->execute("UPDATE [PROJECTBL] SET [WORKFLOW] = 'Approval'");
     };
+    const auto archives = [](Office&) {
+        DocRecord document = host(deck);
+        ASSERT_TRUE(archiveDocument(document));
+    };
     const struct {
         const char* what;
         QStringList made;  ///< with their statuses, one after the other
@@ -363,11 +367,13 @@ TEST(RemoteRevisions, ComeBackAsIfTheyHadBeenMadeHere) {
         {"under change", {"C READY_FOR_REISSUE"}, [](Office&) {}, "B ISSUED_ C READY_FOR_REISSUE"},
         {"under change, while the office archives what it is to replace",
          {"C RELEASED_FOR_CHANGE"},
-         [](Office&) {
-             DocRecord document = host(deck);
-             ASSERT_TRUE(archiveDocument(document));
-         },
+         archives,
          "C REGISTERED"},
+        {"issued by somebody who may not do so here, while the office archives what it is to replace",
+         {"C ISSUED"},
+         archives,
+         "C REGISTERED",
+         "waits here to be issued"},
         {"issued by somebody who may not do so here",
          {"C ISSUED"},
          [](Office&) {},
