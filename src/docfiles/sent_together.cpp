@@ -33,11 +33,16 @@ bool mayGoTogether(const QList<DocRecord>& documents) {
     QList<DocKey> keys;
     for (const DocRecord& document : documents)
         if (const DocKey key = GetDocKey(document); !key.DWGNO.isEmpty()) keys += key;  // it may have gone
-    const QList<DocKey> restricted = keptFromOthers(keys, keys);
     const auto ofApplicant =
         std::ranges::find_if(documents, [](const auto& one) { return !submissionIdOf(one).isEmpty(); });
+    // A standard detail goes out with drawings every day, also where only a few may change it.
+    const QList<DocKey> restricted = ofApplicant == documents.end()
+                                         ? keptFromOthers(keys, keys, KeptBy::ItsTrustees)
+                                         : keptFromOthers(keys, {GetDocKey(*ofApplicant)});
     const auto whyNot = [&](const DocRecord& document) -> QString {
-        if (std::ranges::any_of(documents, [&](const auto& one) { return isOtherRevision(document, one); }))
+        const bool isInForce = isIssued(document) && !isReplaced(document);
+        if (!isInForce &&
+            std::ranges::any_of(documents, [&](const auto& one) { return isOtherRevision(document, one); }))
             return isReplaced(document) ? "which has been replaced" : "which isn't issued yet";
         if (ofApplicant != documents.end() && isOfOtherSubmission(document, *ofApplicant))
             return "which belongs to another application than " + sheetName(*ofApplicant);

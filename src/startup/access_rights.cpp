@@ -81,10 +81,10 @@ QHash<QString, QStringList> namesOfTrustees(const QList<DocKey>& documents) {
 }
 
 /// Who can find documents, by the trustees that count for each: its own, or else its project's.
-QHash<QString, QStringList> whoFinds(const QList<DocKey>& documents) {
+QHash<QString, QStringList> whoFinds(const QList<DocKey>& documents, KeptBy by = KeptBy::ItsProjectToo) {
     QHash<QString, QStringList> people, ofProjects;
     if (glb_ServerSettings.DocumentSecurity) people = namesOfTrustees(documents);
-    if (!glb_ServerSettings.ProjectSecurity) return people;
+    if (!glb_ServerSettings.ProjectSecurity || by == KeptBy::ItsTrustees) return people;
     const BorrowedTable trustees("SECPROJECT", "CRVDB");
     for (auto row = trustees->read("SELECT [PROJECT],[NAME] FROM " + trustees.quoted()); row.next();)
         ofProjects[matchKey(row.text(0))] += row.text(1).trimmed();
@@ -225,8 +225,8 @@ QList<DocKey> openToOthers(const QList<DocKey>& papers, const DocKey& beside) {
     return open;
 }
 
-QList<DocKey> keptFromOthers(const QList<DocKey>& papers, const QList<DocKey>& beside) {
-    const QHash<QString, QStringList> people = whoFinds(papers + beside);
+QList<DocKey> keptFromOthers(const QList<DocKey>& papers, const QList<DocKey>& beside, KeptBy by) {
+    const QHash<QString, QStringList> people = whoFinds(papers + beside, by);
     const auto of = [&](const DocKey& key) { return people.value(matchKey(key.DWGNO, key.SHEETNO)); };
     QSet<QStringList> ofOthers;  // in most offices, thousands of documents have the same few
     for (const DocKey& other : beside) ofOthers += of(other);

@@ -49,6 +49,10 @@ struct Hidden {
 /// added to an application before that was kept from somebody.
 [[nodiscard]] QList<DocKey> openToOthers(const QList<DocKey>& papers, const DocKey& beside);
 
+/// By what a document may be kept from people: a project's trustees are often just those who work on it, and
+/// its drawings no secret.
+enum class KeptBy { ItsTrustees, ItsProjectToo };
 /// Those of some papers that are kept from people who may find any of the documents beside them, such as a
 /// neighbour's letter in an application's folder.
-[[nodiscard]] QList<DocKey> keptFromOthers(const QList<DocKey>& papers, const QList<DocKey>& beside);
+[[nodiscard]] QList<DocKey> keptFromOthers(const QList<DocKey>& papers, const QList<DocKey>& beside,
+                                           KeptBy by = KeptBy::ItsProjectToo);

@@ -617,6 +617,15 @@ TEST_F(SendTest, WhatIsHardlyMeantToGoWithTheOthersIsAskedAbout) {
     EXPECT_TRUE(mayGo({"BR-300-A"}, ask::Answer::No));
     restrictToUser(deck);
     EXPECT_TRUE(mayGo({"BR-300-A", "BR-100-B"}, ask::Answer::No)) << "so is all of it";
+
+    BorrowedTable("SECURITYTBL", "CRVDB")->execute("DELETE FROM [SECURITYTBL]");
+    glb_ServerSettings.ProjectSecurity = true;
+    BorrowedTable("NEWMAIN")->execute(
+        "UPDATE [NEWMAIN] SET [PROJECT] = 'DETAILS' WHERE [DWGNO] = 'BR-300-A'");
+    SetProjectTrustee("MANAGER", "P", "DETAILS", TrusteeRights::all());
+    EXPECT_FALSE(mayGo({"BR-300-A", "BR-100-B"}, ask::Answer::No)) << "the applicant isn't to see our papers";
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [VMUSER4] = ''");
+    EXPECT_TRUE(mayGo({"BR-300-A", "BR-100-B"}, ask::Answer::No)) << "a job's own team isn't to be asked";
 }
 
 TEST_F(SendTest, WithoutDocumentsEveryRecipientGetsTheMessage) {
