@@ -9,7 +9,9 @@
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
+#include "foundation/text.h"
 #include "platform/files/files.h"
+#include "platform/values/failure.h"
 #include "platform/wait/busy.h"
 
 namespace {
@@ -60,6 +62,15 @@ std::optional<programs::Command> GetShellOpenCommand(const QString& path) {
 bool OpenWithAssocApp(const QString& path) {
     const auto command = fnFileExists(path) ? GetShellOpenCommand(path) : std::nullopt;
     return command && RunProgramAndWait(*command, {.document = path});
+}
+
+QString pathToPaste(const QString& path) {
+    const QString pasted = programs::machineForm(fnSafeTrim(path));
+    // CAD programs carry out each line that is pasted, and anybody on the share can name a file so.
+    if (std::ranges::any_of(pasted, [](QChar sign) { return sign.category() == QChar::Other_Control; }))
+        throw Failure("The document's file has a line break in its name, and can't be pasted:\r\n" + path,
+                      failures::invalidArgument);
+    return pasted;
 }
 
 bool ShellOpen(const QString& pathOrAddress) {

@@ -19,5 +19,8 @@ bool RunCmdAndWait(const programs::Command& command);
 [[nodiscard]] std::optional<programs::Command> GetShellOpenCommand(const QString& path);
 /// Opens an existing file with that command and waits for the program. False when none was started.
 bool OpenWithAssocApp(const QString& path);
+/// A document's file as people paste it into another program. A Failure if that would take a part of it for
+/// commands.
+[[nodiscard]] QString pathToPaste(const QString& path);
 /// Shows a file or a web address without waiting.
 bool ShellOpen(const QString& pathOrAddress);

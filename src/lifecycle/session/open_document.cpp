@@ -5,6 +5,7 @@
 #include "config/state.h"
 #include "docfiles/app_table.h"
 #include "docfiles/backups.h"
+#include "docfiles/external_programs.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/local_files.h"
 #include "docfiles/office_places.h"
@@ -92,8 +93,9 @@ bool handOver(DocRecord& document) {
                           mode == OpenMode::Edit ? "EDIT Merging" : "VIEW Merging");
         Displaymes("Merging Document\r\n" + key.DWGNO + "\r\n Sheet " + key.SHEETNO);
     } else if (auto* windows = provided<SessionWindows>()) {
+        const QString file = pathToPaste(document.DWGFILE);
         Displaymes("Copying \r\n" + key.DWGNO + "\r\n Sheet " + key.SHEETNO + " Details to clipboard");
-        windows->copyToClipboard(programs::machineForm(fnSafeTrim(document.DWGFILE)));
+        windows->copyToClipboard(file);
         ask::message("Your filename is now on the Clipboard", ask::Icon::Information);
     }
     leave();

@@ -268,6 +268,15 @@ TEST_F(SessionTest, LeftoversAreRescuedNotOverwritten) {
     EXPECT_TRUE(open("/CLIPOPEN"));
     EXPECT_EQ(windows.clipboard, files::native(minutes().DWGFILE));
     EXPECT_TRUE(files::exists(localFile("FOLMERGE.DAT")));
+    // It is pasted into the command line of another program.
+    const QString asItWas = minutes().FILEDESC, named = asItWas + "\n(erase all)\n";
+    changeMinutes("[FILEDESC] = '" + named + '\'');
+    files::write(minutes().DWGFILE, "minutes");
+    person.answers = {Answer::Yes};
+    windows.clipboard.clear();
+    (void)open("/CLIPOPEN");
+    EXPECT_EQ(windows.clipboard, QString());
+    changeMinutes("[FILEDESC] = '" + asItWas + '\'');
 
     // Who may not edit can't check another's work in, and isn't logged on by its record.
     LoadUserProfile(glb_strUserName = "READER");

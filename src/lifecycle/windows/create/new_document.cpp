@@ -6,11 +6,11 @@
 #include "config/state.h"
 #include "desktop/windows/desk_panel.h"
 #include "desktop/windows/folfound.h"
+#include "docfiles/external_programs.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "lifecycle/windows/create/frm_new_doc.h"
-#include "platform/programs/command.h"
 #include "platform/values/failure.h"
 #include "register/exchange_file.h"
 #include "register/read.h"
@@ -47,8 +47,11 @@ std::optional<FrmNewDoc::Outcome> describeAndRegister(const DocRecord& prepared,
 /// What the program that started this one, if any, wanted the document for.
 void answerStart(const DocRecord& registered) {
     if (glb_strSwitch == u"/CLIPNEW") {
-        QGuiApplication::clipboard()->setText(programs::machineForm(registered.DWGFILE));
-        ask::message("The new documents filename has been loaded to the cipboard", ask::Icon::Information);
+        attempt("CreateNewDoc:", [&] {
+            QGuiApplication::clipboard()->setText(pathToPaste(registered.DWGFILE));
+            ask::message("The new documents filename has been loaded to the cipboard",
+                         ask::Icon::Information);
+        });
     } else if (glb_strSwitch.isEmpty() || glb_strSwitch == u"/NEW") {
         if (auto* desktop = provided<Desktop>(); desktop && !desktop->isOpen()) desktop->show({});
     }
