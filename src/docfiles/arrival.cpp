@@ -108,6 +108,11 @@ QString whatCameInstead(const QString& path) {
     return {};
 }
 
+bool isInPart(const QString& path) {
+    return files::size(path) == 0 || !whatCameInstead(path).isEmpty() ||
+           (values::same(GetExtension(path), u".PDF") && isCutOff(path)) || lacksEnd(path);
+}
+
 }  // namespace
 
 QString whyNotArrived(const QString& path) {
@@ -135,6 +140,11 @@ QString whyNotArrived(const QString& path) {
 
 bool isMissingPlot(const QString& path) {
     return values::same(GetExtension(path), u".PDF") && !whyNotArrived(path).isEmpty();
+}
+
+bool isSavedInPart(const QString& file, const QString& before) {
+    if (!files::exists(file) || !isInPart(file) || !files::exists(before)) return false;
+    return files::size(file) == 0 ? files::size(before) > 0 : !isInPart(before);
 }
 
 bool isWrittenInto(const QString& path) {

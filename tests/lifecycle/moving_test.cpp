@@ -546,7 +546,7 @@ TEST_F(Moving, ADocumentStaysOnlineWhereItsPlaceOffLineCouldNotBeNoted) {
     EXPECT_EQ(files::list(folder), QStringList());
 }
 
-TEST_F(Moving, WorkDoneOffLineComesBackWithoutThePlotFromBeforeAndNeverEmpty) {
+TEST_F(Moving, WorkDoneOffLineComesBackWithoutThePlotFromBeforeAndNeverInPart) {
     const DocRecord online = stored("BR-300-A");
     const QByteArray content = files::read(online.DWGFILE);
     const auto changeThere = [](const QByteArray& work) {
@@ -554,9 +554,11 @@ TEST_F(Moving, WorkDoneOffLineComesBackWithoutThePlotFromBeforeAndNeverEmpty) {
     };
     files::write(online.FILEDESC + ".PDF", "plot");
     ASSERT_TRUE(relocate(online, {Relocation::TakeOffline, medium, "Disc 7"}).done);
-    changeThere({});
-    EXPECT_FALSE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).done);
-    EXPECT_EQ(files::read(online.DWGFILE), content);
+    for (const QByteArray& part : {QByteArray(), QByteArray("PK\3\4 half a text")}) {
+        changeThere(part);
+        EXPECT_FALSE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).done);
+        EXPECT_EQ(files::read(online.DWGFILE), content);
+    }
 
     changeThere("work");
     glb_ServerSettings.PartsEnabled = true;

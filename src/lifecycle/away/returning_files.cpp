@@ -1,5 +1,6 @@
 #include "lifecycle/away/returning_files.h"
 
+#include "docfiles/arrival.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/office_places.h"
@@ -65,10 +66,10 @@ ReturningFiles::Work ReturningFiles::compare(const DocRecord& copy, const DocRec
             work.clashes += file;  // the host's is of another type now
         } else if (isNew) {
             compareNew(file, copy, host, work);
-        } else if (isDrawing && files::size(file) == 0) {
+        } else if (isDrawing && isSavedInPart(file, own)) {
             // As a laptop that went off may leave it, or a stick that was pulled out too early.
             work.waits = true;
-            work.heldBack += sheetName(host) + " is empty there, and stays here as it is: " + file;
+            work.heldBack += sheetName(host) + " isn't whole there, and stays here as it is: " + file;
         } else if (changed.here && !isNewerCopy(file, own)) {
             work.rivals.append(file);
         } else if (isSettled(copy, host) && !isMarkup(file)) {

@@ -143,10 +143,10 @@ CheckIn notesOf(CheckIn entered) {
 bool confirmLoss(const EditSession& session, WorkingCopy copy) {
     if (copy == WorkingCopy::Intact) return true;
     const QString question =
-        copy == WorkingCopy::Emptied
+        copy == WorkingCopy::InPart
             ? "The working copy of " + nameOf(session) +
-                  " is empty now. Its application may have failed while saving.\r\n\r\n"
-                  "Check in the empty file ?"
+                  " isn't whole any more. Its application may have failed while saving.\r\n\r\n"
+                  "Check it in all the same ?"
             : "The working copy of " + nameOf(session) +
                   " is missing. Its application may have failed while saving.\r\n\r\n"
                   "Leave the document as it was before, and move what is left to the Orphans folder ?";

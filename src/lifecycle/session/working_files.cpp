@@ -124,8 +124,7 @@ WorkingCopy workingCopy(const EditSession& session, const DocRecord& document, c
     const QString extension = extensionOf(document), copy = workingBase() + extension;
     // A check-in that was cut off at its very end has deleted the copy itself.
     if (!files::exists(copy)) return session.finished ? WorkingCopy::Intact : WorkingCopy::Missing;
-    const bool losesAll = files::size(copy) == 0 && stampsOf(target).value(extension).size > 0;
-    return losesAll ? WorkingCopy::Emptied : WorkingCopy::Intact;
+    return isSavedInPart(copy, target + extension) ? WorkingCopy::InPart : WorkingCopy::Intact;
 }
 
 QStringList unfinishedSaves(const EditSession& session, const DocRecord& document, WorkingCopy copy) {

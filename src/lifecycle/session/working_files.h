@@ -25,8 +25,8 @@ bool takeInPlot(const EditSession& session, const DocRecord& document);
 /// files but not the row, or a colleague has changed the file or taken it away.
 [[nodiscard]] bool isAsTaken(const EditSession& session, const DocRecord& document);
 
-/// An application that died while saving may have emptied or deleted the document's working copy.
-enum class WorkingCopy { Intact, Emptied, Missing };
+/// An application that died while saving may have left a part of the document's working copy, or none.
+enum class WorkingCopy { Intact, InPart, Missing };
 [[nodiscard]] WorkingCopy workingCopy(const EditSession& session, const DocRecord& document,
                                       const QString& target);
 

@@ -456,6 +456,21 @@ TEST_F(SessionTest, WhoGivesUpChangesIsToldWhenTheDocumentIsNotAsItWas) {
     EXPECT_TRUE(isOver() && isFreeToOpen(minutes()));
 }
 
+TEST_F(SessionTest, WhatAnApplicationHasSavedInPartTakesNoDocumentsPlaceUnasked) {
+    const QByteArray before = stored();
+    for (const QByteArray& part : {QByteArray(), QByteArray("PK\3\4 half a text")}) {
+        edit(part);
+        EXPECT_FALSE(checkIn());
+        EXPECT_EQ(stored(), before);
+        EXPECT_TRUE(abandonSession(ReadSessionRecord().value(), {}));
+    }
+    edit("PK\3\4 half a text");
+    person.answers = {Answer::Yes};
+    EXPECT_TRUE(checkIn());
+    edit("PK\3\4 the same with more");
+    EXPECT_TRUE(checkIn()) << "it was so before";
+}
+
 TEST_F(SessionTest, NobodyGivesUpAColleaguesWork) {
     edit("hers");
     LoadUserProfile(glb_strUserName = "ENGINEER");
