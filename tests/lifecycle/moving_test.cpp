@@ -204,6 +204,23 @@ TEST_F(Moving, AnotherMediumIsNotTakenForTheOneThatHoldsTheDocument) {
     EXPECT_EQ(files::read(online.DWGFILE), "gone on with there");
 }
 
+TEST_F(Moving, AnEarlierStickIsNotTakenForTheOneThatHoldsTheLatestWork) {
+    for (const char* type : {".TXT", ".XCM"}) {
+        const DocRecord online = stored("BR-300-A");
+        files::write(online.FILEDESC + type, "first trip");
+        ASSERT_TRUE(relocate(online, {Relocation::TakeOffline, medium, "Stick", true}).done);
+        ASSERT_TRUE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).done);
+        saveTomorrow(online.FILEDESC + type, "second trip");
+        ASSERT_TRUE(relocate(stored("BR-300-A"), {Relocation::TakeOffline, medium, "Stick", true}).done);
+        const QString there = stored("BR-300-A").LOCATION + type;
+        files::write(there, "first trip");
+        EXPECT_FALSE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).done) << type;
+        saveTomorrow(there, "work");
+        EXPECT_TRUE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).done) << type;
+        EXPECT_EQ(files::read(online.FILEDESC + type), "work");
+    }
+}
+
 TEST_F(Moving, FilesKeepTheirNameWhereTheRowHasNone) {
     const DocRecord read = changed("BR-300-A", &DocRecord::DRGNO, "");
     DocRecord document = read;
@@ -656,8 +673,9 @@ TEST_F(Moving, RemarksThatWereErasedMeanwhileDontComeBackFromAMedium) {
     files::write(erased, "dealt with there");
     ASSERT_TRUE(relocate(online, {Relocation::TakeOffline, medium, "Stick", true}).done);
     files::remove(stored("BR-300-A").LOCATION + ".XCM");
-    ASSERT_TRUE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).done);
+    const QString told = relocate(stored("BR-300-A"), {Relocation::BringOnline}).remark;
     EXPECT_FALSE(files::exists(erased));
+    EXPECT_EQ(files::read(told.section("They are at ", 1)), "dealt with there") << "it may be another stick";
 
     files::write(erased, "dealt with");
     ASSERT_TRUE(relocate(online, {Relocation::TakeOffline, medium, "Stick", true}).done);

@@ -77,7 +77,7 @@ ReturningFiles::Work ReturningFiles::compare(const DocRecord& copy, const DocRec
         } else if (hasFixedStatus(host) && !isMarkup(file)) {
             work.heldBack += stays(host, "its newer file", file);
         } else if (isNewerCopy(own, file)) {
-            work.waits |= isDrawing;
+            work.waits |= isDrawing || isMarkup(file);  // it may be another stick
             work.heldBack += sheetName(host) +
                              " was changed, but its file has an earlier date than the "
                              "host's. Save it again, or fetch it from " +
@@ -129,7 +129,8 @@ bool ReturningFiles::wasErased(const DocRecord& copy, const DocRecord& host, con
            (m_wentOut.isAsSent(keyOnDeparture(copy, host), file) || m_isAsReturned(copy, file));
 }
 
-void ReturningFiles::eraseMarkups(const DocRecord& copy, const DocRecord& host) const {
+QStringList ReturningFiles::eraseMarkups(const DocRecord& copy, const DocRecord& host) const {
+    QStringList told;
     for (const QString& file : filesOf(host)) {
         const QString extension = fnGetFileExt(file);
         if (!isOwnMarkup(extension) || files::exists(copy.FILEDESC + extension) ||
@@ -137,9 +138,11 @@ void ReturningFiles::eraseMarkups(const DocRecord& copy, const DocRecord& host) 
             !m_wentOut.isAsSent(keyOnDeparture(copy, host), file))
             continue;
         requireOfficePlace(file);
-        (void)keepInRecycle(file, host);
+        told += "Your markups on " + sheetName(host) +
+                " aren't there any more, and so neither here. They are at " + keepInRecycle(file, host);
         files::remove(file);
     }
+    return told;
 }
 
 DocKey ReturningFiles::keyOnDeparture(const DocRecord& copy, const DocRecord& host) const {

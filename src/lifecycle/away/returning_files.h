@@ -24,8 +24,9 @@ public:
         QStringList told;      ///< what else the person must know, once the files have come
     };
     [[nodiscard]] Work compare(const DocRecord& copy, const DocRecord& host) const;
-    /// Who has erased all his markups there finds none here either, unless he has drawn here since.
-    void eraseMarkups(const DocRecord& copy, const DocRecord& host) const;
+    /// Who has erased all his markups there finds none here either, unless he has drawn here since. Gives
+    /// what he must be told where the copy may be another one, such as on an earlier stick.
+    QStringList eraseMarkups(const DocRecord& copy, const DocRecord& host) const;
 
     /// It may have been archived or renumbered since, on either side.
     [[nodiscard]] DocKey keyOnDeparture(const DocRecord& copy, const DocRecord& host) const;

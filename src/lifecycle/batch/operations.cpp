@@ -200,7 +200,7 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
         const ReturningFiles::Work work = files.compare(taken, document);
         if (work.waits) return leftOut(work.heldBack.join("\r\n"));
         told = whatStays(work, document) + work.told + takeBack(work.comes, document);
-        files.eraseMarkups(taken, document);
+        told += files.eraseMarkups(taken, document);
         quietly([&] {
             QStringList back = filesOf(taken);
             back.removeIf([&](const QString& file) { return !isCopyOf(file, target + fnGetFileExt(file)); });
