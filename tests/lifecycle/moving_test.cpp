@@ -544,6 +544,7 @@ TEST_F(Moving, WhoTakesADrawingAlongAgainFindsItUnderItsName) {
     };
     (void)takeAlong();
     saveTomorrow(named + ".TXT", "drawn on site");
+    EXPECT_FALSE(relocate(stored("BR-300-A"), {Relocation::TakeOffline, medium, "Stick", true}).done);
     ASSERT_TRUE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).done);
     files::write(office, "drawn at the office");
     EXPECT_EQ(takeAlong(), "drawn at the office") << "his work on the other one would never come home";

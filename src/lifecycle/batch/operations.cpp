@@ -101,7 +101,15 @@ QString freePlace(const DocRecord& document, const QString& wanted) {
     return isFree ? wanted : other;
 }
 
+bool isAway(const DocRecord& document) {
+    return isOffline(document) || isOnRemovableMedium(document);
+}
+
 BatchOutcome takeOffline(const DocRecord& document, const RelocationOrder& order, InUseMark& mark) {
+    // Nobody would be led to what has been done there.
+    if (isAway(document))
+        return leftOut(sheetName(document) + " is at " + placeElsewhere(document) +
+                       " already. Bring it online first");
     const QString source = fnSafeTrim(document.FILEDESC);
     if (!fnFileExists(source + fnSafeTrim(document.EXT)))
         return leftOut("The file of " + sheetName(document) + " could not be found");
@@ -178,7 +186,7 @@ QString objectionToLinks(const DocRecord& taken) {
 }
 
 BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
-    if (!isOffline(document) && fnSafeTrim(document.ONLINE) != u"REMOVABLE") return {};
+    if (!isAway(document)) return {};
     const DocRecord taken = onMedium(document);
     const QString target = fnSafeTrim(document.FILEDESC);
     if (!fnFileExists(taken.DWGFILE))
@@ -218,8 +226,7 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
 /// For files that people have gone on with where they were. Of one that lies on the medium alone nobody would
 /// know any more on which.
 BatchOutcome recommission(const DocRecord& document, InUseMark& mark) {
-    const bool isAway = isOffline(document) || isOnRemovableMedium(document);
-    if (isAway && !fnFileExists(fnSafeTrim(document.FILEDESC) + fnSafeTrim(document.EXT)))
+    if (isAway(document) && !fnFileExists(fnSafeTrim(document.FILEDESC) + fnSafeTrim(document.EXT)))
         return leftOut("The file of " + sheetName(document) + " is at " + placeElsewhere(document) +
                        " alone. Bring it online instead");
     return markOnline(mark);
