@@ -253,7 +253,10 @@ const QList<Command>& commands() {
         {"change the project", notes, [] { return isDone(moveToProject(stored(notes), "SCHOOL")); }},
         {"take off line", notes, [] { return relocateNotes(Relocation::TakeOffline); }},
         {"bring on line", notes, [] { return relocateNotes(Relocation::BringOnline); },
-         [] { EXPECT_TRUE(relocateNotes(Relocation::TakeOffline)); }},
+         [] {
+             EXPECT_TRUE(relocateNotes(Relocation::TakeOffline));
+             for (const QString& file : files::set(stored(notes).FILEDESC)) files::remove(file);
+         }},
         {"bring on line from a removable medium", notes,
          [] { return relocateNotes(Relocation::BringOnline); },
          [] { EXPECT_TRUE(relocateNotes(Relocation::TakeOffline, true)); }},

@@ -310,10 +310,13 @@ void copyArriving(const QList<ArrivingFile>& arriving, const QString& base,
 
 QString copyOver(QList<ArrivingFile> arriving, const DocRecord& document) {
     const QStringList missing = notesOnMissingPlots(arriving);
-    // Colleagues go on drawing while a large file is copied, so markups come last, each by itself.
+    // Colleagues go on drawing while a large file is copied, so markups come last, each by itself. Where
+    // there is nothing to draw on, all come as one step: after a failure, those that lack would pass for
+    // erased.
+    const bool isHere = files::exists(document.DWGFILE);
     QList<ArrivingFile> markups;
     arriving.removeIf([&](const ArrivingFile& one) {
-        const bool isMarkup = drawing::isMarkupFile(one.source);
+        const bool isMarkup = isHere && drawing::isMarkupFile(one.source);
         if (isMarkup) markups.append(one);
         return isMarkup;
     });
