@@ -583,10 +583,12 @@ TEST_F(Issuing, RecyclingAChangeLeavesWhatOthersNeed) {
     changed("BR-300-A", &DocRecord::FILEDESC, stored("BR-200-B").FILEDESC);
     const QString file = stored("BR-200-B").DWGFILE;
     const DocKey change = GetDocKey(stored("BR-200-B")), filed = GetDocKey(stored("BR-100-B"));
-    ASSERT_TRUE(Addtofold(change, filed));
+    ASSERT_TRUE(Addtofold(change, filed) && Addtofold(filed, change));
     person.answers = {Yes};
     ASSERT_TRUE(subDeleteChangeDoc("BR-200-B", "01"));
     EXPECT_TRUE(files::exists(file));
+    EXPECT_EQ(ReturnFolderSubEntries(filed), QList{GetDocKey(stored("BR-200-A"))})
+        << "whoever has filed the change means the drawing";
     EXPECT_TRUE(ReturnFolderSubEntries(GetDocKey(stored("BR-200-A"))).contains(filed))
         << "what was filed in the change stays with the document";
 }

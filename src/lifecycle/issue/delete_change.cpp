@@ -54,6 +54,7 @@ bool subDeleteChangeDoc(const QString& number, const QString& sheet) {
             for (const DocKey& entry : ReturnFolderSubEntries(GetDocKey(*change)))
                 require(Addtofold(replaced, entry), "What lies in its folder could not be kept");
             handBackRecipients(GetDocKey(*change), replaced);
+            replaceInFolders(GetDocKey(*change), replaced);
         }
         if (!previous || statusOf(*previous) != Status::IssuedUnderChange) return;
         DocRecord inForce = *previous;
