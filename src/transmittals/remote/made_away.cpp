@@ -1,6 +1,7 @@
 #include "transmittals/remote/made_away.h"
 
 #include "config/state.h"
+#include "docfiles/application_papers.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
@@ -176,6 +177,7 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
     // The office may have archived the revision before it meanwhile.
     const auto earlier = predecessor ? predecessor : latestRevisionOf(host);
     const auto& before = isInRegister(host, u"MAIN") ? earlier : predecessor;
+    if (before) keepReference(host, *before);  // the back office may have given it meanwhile
     bool takesOver = predecessor && isIssued(made);
     if (const QString against = before && isIssued(made) ? objectionToIssuing(host, *before) : QString();
         !against.isEmpty()) {

@@ -1,3 +1,6 @@
+#include <QScopedValueRollback>
+
+#include "config/state.h"
 #include "lifecycle/batch/operations.h"
 #include "lifecycle/import/check.h"
 #include "lifecycle/properties/actions.h"
@@ -435,6 +438,19 @@ TEST(RemoteRevisions, ComeBackAsIfTheyHadBeenMadeHere) {
                           : historyOf({latest, "01", "MAIN"}).last().reason.toUtf8(),
                   clashed ? latest.toUtf8() : "WIDER");
     }
+}
+
+TEST_F(RemoteWorking, AFormThatIsRevisedAwayKeepsTheReferenceThatItHasGotMeanwhile) {
+    glb_blnSecRelease = glb_blnSecIssue = true;
+    const QScopedValueRollback field(glb_strBcIDField, QString("VMUSER10"));
+    changeOnHost(deck, "[VMUSER10] = ''");
+    ASSERT_TRUE(Addtofold(deck, notes));
+    ASSERT_EQ(out({deck}), "Y");
+    reviseAway(laptop, deck.DWGNO, "BR-100-C", "ISSUED");
+    changeOnHost(deck, "[VMUSER10] = '26/117'");
+    const DocKey next{"BR-100-C", "01", "MAIN"};
+    ASSERT_EQ(back({next}), "Y") << told().toStdString();
+    EXPECT_EQ(host(next).VMUSER10, "26/117") << "nothing of it could be taken off the web site";
 }
 
 TEST_F(RemoteWorking, ARevisionOfADrawingThatTheOfficeHasArchivedGoesOnFromThat) {
