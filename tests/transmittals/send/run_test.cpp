@@ -604,11 +604,14 @@ TEST_F(SendTest, WhatIsHardlyMeantToGoWithTheOthersIsAskedAbout) {
     EXPECT_TRUE(told().contains("BR-100-A Sht. 01, which has been replaced\r\n"));
     EXPECT_TRUE(mayGo({"BR-100-A", "BR-200-A"}, ask::Answer::No)) << "somebody wants to see that one again";
 
-    const QScopedValueRollback<QString> submission(glb_strSubIDField, "VMUSER4");
+    const QScopedValueRollback<QString> submission(glb_strSubIDField, "VMUSER4"),
+        reference(glb_strBcIDField, "VMUSER10");
     BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [VMUSER4] = [DWGNO] WHERE [DWGNO] <> 'BR-300-A'");
     EXPECT_FALSE(mayGo({"BR-100-B", "BR-200-A"}, ask::Answer::No));
     EXPECT_TRUE(told().contains("BR-200-A Sht. 01, which belongs to another application than BR-100-B"));
     EXPECT_TRUE(mayGo({"BR-100-B", "BR-300-A"}, ask::Answer::No)) << "that is our own letter";
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [VMUSER10] = '26/0141'");
+    EXPECT_TRUE(mayGo({"BR-100-B", "BR-200-A"}, ask::Answer::No)) << "those are his amended plans";
 
     glb_ServerSettings.DocumentSecurity = true;
     restrictToUser(notes);
