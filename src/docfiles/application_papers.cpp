@@ -44,15 +44,20 @@ bool isOfOtherSubmission(const DocRecord& document, const DocRecord& application
     return !its.isEmpty() && !own.isEmpty() && !values::same(own, its);
 }
 
+bool areOfOneCase(const DocRecord& one, const DocRecord& other) {
+    const QString reference = backOfficeIdOf(one);
+    return !reference.isEmpty() && values::same(reference, backOfficeIdOf(other));
+}
+
 bool isExampleIn(const DocRecord& application, const DocRecord& document) {
     const QString its = submissionIdOf(application), own = submissionIdOf(document);
     if (own.isEmpty() || values::same(own, its) || (its + backOfficeIdOf(application)).isEmpty())
         return false;
     const auto isOwn = [&](const std::optional<DocRecord>& folder) {
-        return folder && values::same(submissionIdOf(*folder), own);
+        return folder && values::same(submissionIdOf(*folder), own) && !areOfOneCase(*folder, application);
     };
     const DocKey key = GetDocKey(document);
-    return fnHasDwgGotChildren(key.DWGNO, key.SHEETNO, key.DBSOURCE) ||
+    return (fnHasDwgGotChildren(key.DWGNO, key.SHEETNO, key.DBSOURCE) && isOwn(document)) ||
            std::ranges::any_of(findDocuments(foldersAround(document)), isOwn);
 }
 

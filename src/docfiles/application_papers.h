@@ -18,6 +18,8 @@ void keepReference(DocRecord& form, const DocRecord& before);
 /// Whether it came with another submission than an application in whose folder it lies, perhaps as an
 /// example.
 [[nodiscard]] bool isOfOtherSubmission(const DocRecord& document, const DocRecord& application);
+/// Whether both have one reference. Amended plans come as a submission of their own.
+[[nodiscard]] bool areOfOneCase(const DocRecord& one, const DocRecord& other);
 /// Whether it lies in an application's folder beside its own one's: whoever publishes that application, or
 /// takes it off the web site, doesn't mean the other applicant's page.
 [[nodiscard]] bool isExampleIn(const DocRecord& application, const DocRecord& document);

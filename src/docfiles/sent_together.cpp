@@ -15,13 +15,6 @@ bool isReplaced(const DocRecord& document) {
     return isInRegister(document, u"ARCH");
 }
 
-/// Amended plans come as a submission of their own, and belong to the same case once they have its reference.
-bool isOfOtherCase(const DocRecord& document, const DocRecord& application) {
-    const QString reference = backOfficeIdOf(application);
-    return isOfOtherSubmission(document, application) &&
-           (reference.isEmpty() || !values::same(backOfficeIdOf(document), reference));
-}
-
 /// Whether a document is what its drawing was before the other one, or will be after it.
 bool isOtherRevision(const DocRecord& document, const DocRecord& inForce) {
     const auto drawing = [](const DocRecord& one) {
@@ -51,7 +44,8 @@ bool mayGoTogether(const QList<DocRecord>& documents) {
         if (!isInForce &&
             std::ranges::any_of(documents, [&](const auto& one) { return isOtherRevision(document, one); }))
             return isReplaced(document) ? "which has been replaced" : "which isn't issued yet";
-        if (ofApplicant != documents.end() && isOfOtherCase(document, *ofApplicant))
+        if (ofApplicant != documents.end() && isOfOtherSubmission(document, *ofApplicant) &&
+            !areOfOneCase(document, *ofApplicant))
             return "which belongs to another application than " + sheetName(*ofApplicant);
         // What is closed to the sender himself doesn't go.
         const bool isRestricted =

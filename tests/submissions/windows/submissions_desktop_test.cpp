@@ -148,6 +148,13 @@ TEST_F(SubmissionsDesktop, PublishesAFolderWithTheReferenceOfItsForm) {
         choose(QString("mnuDocPublishFold") + what);
     EXPECT_EQ(said(person).count("SUB1-0012-1/A Sht. 01 belongs to another application"), 2);
     EXPECT_EQ(requests(), "SUB2-1-1/A 26/7 True");
+
+    // Amended plans come as a submission of their own, and are on the same page.
+    change("PublishRequest", "MAIN", "DELETE FROM @");
+    change("NEWMAIN", "MAIN", "UPDATE @ SET [VMUSER10] = '26/1' WHERE [DWGNO] = 'SUB2-1-1/A'");
+    selectDocument("SUB2-1-1/A");
+    choose("mnuDocPublishFoldUnPublish");
+    EXPECT_EQ(requests(), "SUB1-0012-1/A 26/1 True; SUB2-1-1/A 26/1 True");
 }
 
 TEST_F(SubmissionsDesktop, PublishesWithItsFolderNothingThatWasTakenOffByItself) {
