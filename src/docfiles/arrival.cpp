@@ -67,7 +67,8 @@ Look lookInto(const QString& path) {
         return quietly([&] {
             const auto document = drawing::pdfFormat().open(files::native(path), stop);
             look.opens = true;
-            look.hasRemarks = document->page(0).hasRemarks;
+            const drawing::Page page = document->page(0);
+            look.hasRemarks = page.hasRemarks && !page.isOnlyStamped;
         });
     });
     if (looked.wait_for(1s) != std::future_status::ready) stop.ask();

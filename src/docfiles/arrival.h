@@ -11,5 +11,6 @@
 /// Whether only a part is left of a document that was whole before: a program, or a computer, may have gone
 /// off in the middle of a save.
 [[nodiscard]] bool isSavedInPart(const QString& file, const QString& before);
-/// Whether it is a PDF in which people have written or drawn with a reader of such files.
+/// Whether it is a PDF in which people have written or drawn with a reader of such files. A stamp alone tells
+/// nothing: its sender may have issued it so.
 [[nodiscard]] bool isWrittenInto(const QString& path);

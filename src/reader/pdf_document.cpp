@@ -58,7 +58,8 @@ drawing::Page PdfDocument::page(int number) {
             .perInch = pointsPerInch / m_pages.pointsOfUnit(number),
             .leftOut = leftOut.join(' '),
             .beside = m_form->attached(),
-            .hasRemarks = m_form->hasRemarks()};
+            .hasRemarks = m_form->hasRemarks(),
+            .isOnlyStamped = m_form->isOnlyStamped()};
 }
 
 QByteArray PdfDocument::content() const {

@@ -182,8 +182,8 @@ void PdfForm::read(const QString& file, bool mend) {
                 const bool hasMark = isMark(one.getObjectHandle());
                 if (hasMark && hasHiddenWords(one.getObjectHandle())) ++m_hiddenWords[number];
                 const std::string kind = one.getSubtype();
-                m_hasRemarks |=
-                    hasMark || kind == "/FreeText" || kind == "/Stamp" || kind == "/FileAttachment";
+                m_hasWords |= hasMark || kind == "/FreeText" || kind == "/FileAttachment";
+                m_hasStamps |= kind == "/Stamp";
                 if (one.getSubtype() == "/3D" || one.getSubtype() == "/RichMedia")
                     m_leftOut = "Not shown: models that can be turned, or films.";
                 changed |= !hasLook && readRemark(one.getObjectHandle(), page, number);

@@ -22,7 +22,8 @@ public:
     /// See drawing::Page.
     [[nodiscard]] QStringList leftOut(int page) const;
     [[nodiscard]] const QString& attached() const { return m_attached; }
-    [[nodiscard]] bool hasRemarks() const { return m_hasRemarks; }
+    [[nodiscard]] bool hasRemarks() const { return m_hasWords || m_hasStamps; }
+    [[nodiscard]] bool isOnlyStamped() const { return m_hasStamps && !m_hasWords; }
 
     struct Value {
         QString text;
@@ -42,5 +43,5 @@ private:
     QHash<int, QList<Value>> m_values;
     QHash<int, int> m_hiddenWords;  ///< how many remarks on a page say more than is to be seen
     QString m_leftOut, m_attached;
-    bool m_hasRemarks = false;
+    bool m_hasWords = false, m_hasStamps = false;
 };

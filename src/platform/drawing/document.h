@@ -39,6 +39,8 @@ struct Page {
     QString beside{};
     /// Whether people have written or drawn on any page of the file, with a reader of such files.
     bool hasRemarks = false;
+    /// Whether these are stamps alone, which many offices put on what they issue.
+    bool isOnlyStamped = false;
 };
 
 struct Look {

@@ -209,11 +209,14 @@ TEST_F(Receiving, APdfThatSomebodyHasWrittenIntoIsOfferedAsADraftBesideTheDrawin
     files::write(path, page({}));
     delivery.receive({path});
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
-    files::write(path, page({}) + "\n");
-    delivery.receive({path});
-    EXPECT_EQ(firstSolution(0), solutions::nextRevision) << "nobody has written into it";
-    solve(0, solutions::cancel);
-    runImport();
+    for (const QByteArray& issued :
+         {page({}) + "\n", page("<</Type/Annot/Subtype/Stamp/Rect[9 9 50 50]>>")}) {
+        files::write(path, issued);
+        delivery.receive({path});
+        EXPECT_EQ(firstSolution(0), solutions::nextRevision) << "nobody has written into it";
+        solve(0, solutions::cancel);
+        runImport();
+    }
     files::write(path, page(remark));
     delivery.receive({path});
     EXPECT_EQ(firstSolution(0), solutions::nextSheet);

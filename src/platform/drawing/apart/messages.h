@@ -14,11 +14,11 @@ inline QDataStream& operator>>(QDataStream& stream, Look& look) {
 }
 inline QDataStream& operator<<(QDataStream& stream, const Page& page) {
     return stream << page.size << page.perInch << page.pixels << page.origin << page.leftOut << page.beside
-                  << page.hasRemarks;
+                  << page.hasRemarks << page.isOnlyStamped;
 }
 inline QDataStream& operator>>(QDataStream& stream, Page& page) {
     stream >> page.size >> page.perInch >> page.pixels >> page.origin >> page.leftOut >> page.beside >>
-        page.hasRemarks;
+        page.hasRemarks >> page.isOnlyStamped;
     // A file may have names of millions of letters, and windows lay these lines out.
     constexpr qsizetype longest = 500;
     for (QString* line : {&page.leftOut, &page.beside}) line->truncate(longest);
