@@ -1,16 +1,19 @@
 #include "desktop/additions.h"
 
+#include "docfiles/file_copies.h"
 #include "docfiles/office_places.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/please_wait.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
+#include "foundation/text.h"
 #include "platform/ask/ask.h"
 #include "platform/files/administered.h"
 #include "platform/files/files.h"
 #include "platform/files/links.h"
 #include "platform/files/ordinary.h"
+#include "platform/values/values.h"
 #include "register/doc_record.h"
 #include "startup/operations.h"
 
@@ -58,22 +61,25 @@ QString wantedProgram(const Addition& addition, files::Administered& program) {
                : QString();
 }
 
-/// The companion file is there now, or the person knows why not. What the program does with it may be for
-/// others, and it follows any link.
-bool prepareCompanion(const DocRecord& document, const QString& file, const QString& suffix) {
-    if (refused(objectionToPlace(file))) return false;
-    bool isThere = false;
+/// The companion file, which is there now; else the person knows why not. What the program does with it may
+/// be for others, and it follows any link. A document that is itself of that type is only shown: it is edited
+/// by checking it out, which nobody can once it is issued.
+QString companionOf(const DocRecord& document, const QString& suffix) {
+    const QString file = document.FILEDESC.trimmed() + suffix;
+    const bool isItself = values::same(suffix, fnSafeTrim(document.EXT));
+    if (refused(objectionToPlace(file))) return {};
+    QString there;
     const auto look = [&] {
-        isThere = files::exists(file);
-        if (isThere) (void)ordinary::beginning(files::native(file), 1);
+        if (!files::exists(file)) return;
+        (void)ordinary::beginning(files::native(file), 1);
+        there = isItself ? copyToLookAt(file) : file;
     };
-    if (!attempt("Addition:", look)) return false;
-    if (isThere) return true;
-    if (refused(objectionTo(Operation::Change, document))) return false;
+    if (!attempt("Addition:", look) || !there.isEmpty()) return there;
+    if (refused(isItself ? "File not found: " + file : objectionTo(Operation::Change, document))) return {};
     const QString blank = glb_strCentralPath.trimmed() + "\\BORDERS\\BLANK" + suffix;
-    if (fnFileExists(blank)) return subFileCopy(blank, file, true, true);
+    if (fnFileExists(blank)) return subFileCopy(blank, file, true, true) ? file : QString();
     ask::message("No Seed File Found\r\nBLANK" + suffix, ask::Icon::Exclamation, "Warning!!");
-    return false;
+    return {};
 }
 
 }  // namespace
@@ -90,8 +96,7 @@ QList<Addition> readAdditions() {
 }
 
 void runAddition(const Addition& addition, const DocRecord& document) {
-    const QString name = document.FILEDESC.trimmed();
-    if (name.isEmpty() || refused(objectionTo(Operation::View, document))) return;
+    if (document.FILEDESC.trimmed().isEmpty() || refused(objectionTo(Operation::View, document))) return;
     if (!fnFileExists(addition.program)) {
         ask::message("Addition Runfile Not Found", ask::Icon::Critical, "Warning !!");
         return;
@@ -99,8 +104,8 @@ void runAddition(const Addition& addition, const DocRecord& document) {
     files::Administered held(addition.program);
     const QString program = wantedProgram(addition, held);
     if (program.isEmpty()) return;
-    const QString file = name + addition.suffix;
-    if (!prepareCompanion(document, file, addition.suffix)) return;
+    const QString file = companionOf(document, addition.suffix);
+    if (file.isEmpty()) return;
     Displaymes("Launching Addition\r\n" + addition.caption, "WAIT");
     glb_strWaitTitle = addition.caption;
     RunProgramAndWait(programs::Command{program, {}}.opening(file));

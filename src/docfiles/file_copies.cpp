@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "docfiles/file_moves.h"
+#include "docfiles/local_files.h"
 #include "docfiles/numbers.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -33,6 +34,14 @@ bool holdsOnlyCopies(const QString& target, const QString& source) {
 bool areCopies(const QStringList& files, const QString& source) {
     return std::ranges::all_of(
         files, [&](const QString& file) { return isCopyOf(file, source + fnGetFileExt(file)); });
+}
+
+QString copyToLookAt(const QString& file) {
+    const QString copy = localFile("TEMP\\VIEW\\" + GetFileNameOfPath(file));
+    files::createFolder(SplitPath(copy).folder);
+    files::copy(file, copy);
+    files::setReadOnly(copy, true);
+    return copy;
 }
 
 QString unusedBase(const DocRecord& document, const QString& base) {

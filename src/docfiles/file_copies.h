@@ -14,6 +14,9 @@
 /// The same for files that were listed just now.
 [[nodiscard]] bool areCopies(const QStringList& files, const QString& source);
 
+/// A read-only copy on this workstation, for a program that is only to show the document.
+[[nodiscard]] QString copyToLookAt(const QString& file);
+
 /// The base name, or the first with a number behind it, at which no files lie and which no other document
 /// has.
 [[nodiscard]] QString unusedBase(const DocRecord& document, const QString& base);

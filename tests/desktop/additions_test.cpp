@@ -18,6 +18,7 @@ class Additions : public testing::Test {
 protected:
     Additions() {
         glb_strCentralPath = "C:\\OFFICE\\CENTRAL";
+        glb_strLocalPath = "C:\\LOCAL";
         files::createFolder("C:\\OFFICE\\CENTRAL\\BORDERS");
         files::createFolder("C:\\DWG");
         document.FILEDESC = "C:\\DWG\\D100";
@@ -80,6 +81,17 @@ TEST_F(Additions, MakeTheCompanionFileOnce) {
         EXPECT_EQ(files::read("C:\\DWG\\D100.TXT"), "written") << call;
     }
     EXPECT_EQ(person.messages.size(), 1);
+}
+
+TEST_F(Additions, LeaveADocumentAloneThatIsItselfOfTheirType) {
+    files::write("C:\\WRITE.SH", "#!/bin/sh\ncp \"$1\" \"$0.got\"; echo changed >> \"$1\"\n");
+    QFile::setPermissions(files::native("C:\\WRITE.SH"), QFile::ReadOwner | QFile::ExeOwner);
+    document.EXT = ".txt";
+    document.DWGFILE = "C:\\DWG\\D100.txt";
+    files::write(document.DWGFILE, "issued");
+    runAddition({"Notes", ".TXT", "C:\\WRITE.SH", true}, document);
+    EXPECT_EQ(files::read(document.DWGFILE), "issued");
+    EXPECT_EQ(files::read("C:\\WRITE.SH.got"), "issued") << "people look at it in that program";
 }
 
 TEST_F(Additions, AskAboutAProgramThatAnybodyCouldHaveEntered) {

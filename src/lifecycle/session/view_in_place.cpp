@@ -5,6 +5,7 @@
 
 #include "docfiles/app_table.h"
 #include "docfiles/external_programs.h"
+#include "docfiles/file_copies.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/local_files.h"
 #include "docfiles/office_places.h"
@@ -72,12 +73,7 @@ QString fileInForce(const QString& file) {
     quietly([&] {
         if (!files::readOnly(file)) files::setReadOnly(file, true);
     });
-    if (!QFileInfo(files::native(file)).isWritable() || files::readOnly(file)) return file;
-    const QString copy = localFile("TEMP\\VIEW\\" + GetFileNameOfPath(file));
-    files::createFolder(SplitPath(copy).folder);
-    files::copy(file, copy);
-    files::setReadOnly(copy, true);
-    return copy;
+    return !QFileInfo(files::native(file)).isWritable() || files::readOnly(file) ? file : copyToLookAt(file);
 }
 
 }  // namespace
