@@ -13,6 +13,7 @@
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/state.h"
+#include "platform/ask/ask.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
@@ -133,7 +134,7 @@ QString Attachments::copyForPackage(const DocRecord& document, const QString& na
     const bool isPlotEarlier = plotOf(base + extension).isEarlier;
     const auto isLeftOut = [&](const QString& file) {
         return staysAtHome(file) || (!m_wholeSet && drawing::isMarkupFile(file)) ||
-               (isPlotEarlier && values::same(GetExtension(file), u".PDF"));
+               (values::same(GetExtension(file), u".PDF") && (isPlotEarlier || !mayGo(document, file)));
     };
     const QStringList copies = files::set(base), twins = files::spareTwins(copies, base + extension);
     for (const QString& file : copies)
@@ -141,6 +142,15 @@ QString Attachments::copyForPackage(const DocRecord& document, const QString& na
             files::remove(file);
     writeSideFile(document, base);
     return base;
+}
+
+bool Attachments::mayGo(const DocRecord& document, const QString& plot) {
+    if (m_wholeSet || !hasRemarks(plot)) return true;
+    if (!m_withRemarks)
+        m_withRemarks = ask::confirmed("Some of these have a .PDF that people have written into, such as " +
+                                           sheetName(document) + ".\r\n\r\nSend it with their remarks ?",
+                                       ask::Icon::Question, ask::productName, 2);
+    return *m_withRemarks;
 }
 
 void Attachments::writeSideFile(DocRecord document, const QString& base) const {
@@ -193,6 +203,7 @@ QString Attachments::make(const DocRecord& document, const QString& format, cons
         if (!asItIs(compression)) source = renamed();
     } else if (!plot.isEmpty()) {
         source = copied(plot, ".PDF");
+        if (plot != original && !mayGo(document, source)) throw Failure("Somebody has written into its .PDF");
     } else {
         // A converter follows links, which a colleague may put in the document's place meanwhile. It may need
         // what lies beside the document, such as the place of a scanned map.

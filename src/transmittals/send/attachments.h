@@ -35,11 +35,14 @@ private:
                                   bool wholeSet);
     /// The document's files and a side file; its markups only with the whole set.
     [[nodiscard]] QString copyForPackage(const DocRecord& document, const QString& name);
+    /// Whether a drawing's .PDF goes with what people have written into it: that is asked once.
+    [[nodiscard]] bool mayGo(const DocRecord& document, const QString& plot);
     /// What a recipient's import reads; the notes only with the whole set.
     void writeSideFile(DocRecord document, const QString& base) const;
     [[nodiscard]] QString newPlace(const QString& fileName);
 
     bool m_wholeSet;
+    std::optional<bool> m_withRemarks;
     QString m_folder;
     int m_places = 0;
     QHash<QString, std::optional<DocRecord>> m_found;  ///< as they are in their registers

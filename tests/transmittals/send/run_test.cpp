@@ -8,6 +8,7 @@
 #include "docfiles/packages.h"
 #include "docfiles/title_file.h"
 #include "lifecycle/archive/archive.h"
+#include "platform/drawing/apart/pdf_file.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/zip/entries.h"
@@ -557,6 +558,28 @@ TEST_F(SendTest, WhatColleaguesNoteLeavesTheOfficeOnlyWithTheirMarkups) {
                 EXPECT_TRUE(member.content.contains("\nNOTES\r\n"));
                 EXPECT_EQ(member.content.contains("Beam B4"), withMarkups);
             }
+    }
+
+    // Some write into a drawing's .PDF.
+    const QByteArray written =
+        pdfOf({"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+               "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]/Annots["
+               "<</Type/Annot/Subtype/FreeText/Rect[9 9 50 50]/Contents(Beam B4 is weak)>>]>>"});
+    files::write(read(notes).FILEDESC + ".PDF", written);
+    for (const bool wanted : {false, true}) {
+        options.wholeSet = false;
+        const auto send = [&](const char* format, const char* compression) {
+            prepare("READER", {notes});
+            distribution->rows[0].sendFormat = format;
+            distribution->rows[0].compression = compression;
+            person.answers = {wanted ? ask::Answer::Yes : ask::Answer::No};
+            const bool isSent = !run().isEmpty();
+            EXPECT_TRUE(person.answers.isEmpty());
+            return isSent;
+        };
+        EXPECT_EQ(send("PDF", "ORIGINAL"), wanted);
+        EXPECT_TRUE(send("ORIGINAL", "VMPACKAGE"));
+        EXPECT_EQ(namesIn(smtp.received().last().files.value(1)).contains(".PDF"), wanted);
     }
 }
 
