@@ -114,11 +114,14 @@ bool BackupDocFiles(const QString& number, const QString& sheet, const QString& 
     return made;
 }
 
-void backUpUnasked(const QString& number, const QString& sheet, const QString& description,
+bool backUpUnasked(const QString& number, const QString& sheet, const QString& description,
                    const QString& sourceBase, const QString& extension) {
-    if (!fnFileExists(databasePath())) return;
-    const auto backUp = [&] { store(number, sheet, description, GetBackupNumber(), sourceBase, extension); };
-    attempt({}, backUp, ask::Icon::Exclamation, "Backup Not Done");
+    bool made = false;
+    const auto backUp = [&] {
+        made = store(number, sheet, description, GetBackupNumber(), sourceBase, extension);
+    };
+    if (fnFileExists(databasePath())) attempt({}, backUp, ask::Icon::Exclamation, "Backup Not Done");
+    return made;
 }
 
 QList<Backup> backupsOf(const QString& number, const QString& sheet) {

@@ -13,8 +13,9 @@ void createBackupStore(const QString& centralPath, const QString& dataPath);
 /// Copies the files of a base name and lists the backup. Tells the person how it went.
 bool BackupDocFiles(const QString& number, const QString& sheet, const QString& description,
                     const QString& backupNumber, const QString& sourceBase, const QString& extension);
-/// The same under a number of its own, where the data set has backups. Only a failure is told.
-void backUpUnasked(const QString& number, const QString& sheet, const QString& description,
+/// The same under a number of its own, where the data set has backups. Only a failure is told. False when
+/// there is none.
+bool backUpUnasked(const QString& number, const QString& sheet, const QString& description,
                    const QString& sourceBase, const QString& extension);
 
 struct Backup {

@@ -16,6 +16,7 @@
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "platform/clock/clock.h"
+#include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/values/values.h"
 #include "platform/windows/twips.h"
@@ -262,8 +263,11 @@ void Folstat::restore(const QString& backupNumber) {
         return;
     // Who has chosen the wrong backup goes back to his work.
     const QString extension = fnSafeTrim(document().EXT);
-    backUpUnasked(m_session.document.DWGNO, m_session.document.SHEETNO,
-                  "Before a restore on " + values::format(clocks::now(), u"dd-mm-yyyy hh:nn"), workingBase(),
-                  extension);
-    if (restoreBackup(backupNumber, extension)) ask::message("Backup File Restored: Now open FOLIANT.*");
+    const bool isKept =
+        backUpUnasked(m_session.document.DWGNO, m_session.document.SHEETNO,
+                      "Before a restore on " + values::format(clocks::now(), u"dd-mm-yyyy hh:nn"),
+                      workingBase(), extension) ||
+        !files::exists(workingBase() + extension);
+    if (isKept && restoreBackup(backupNumber, extension))
+        ask::message("Backup File Restored: Now open FOLIANT.*");
 }

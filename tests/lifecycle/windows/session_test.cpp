@@ -11,6 +11,7 @@
 #include "docfiles/windows/folstat.h"
 #include "lifecycle/session/open_document.h"
 #include "parts/parts_fixture.h"
+#include "platform/database/connection.h"
 #include "platform/wait/wait.h"
 #include "platform/windows/tool_bar.h"
 #include "register/save.h"
@@ -43,10 +44,17 @@ TEST_F(SessionWindowsTest, BacksUpRestoresAndChecksInAtALevel) {
         EXPECT_EQ(banner.findChild<QLabel*>("stTitle")->text(), "Notes of a meeting");
         files::write(workingBase() + ".TXT", "good");
         person.texts = {"before lunch"};
-        person.answers = {Answer::Ok, Answer::Ok};
+        person.answers = {Answer::Ok, Answer::Ok, Answer::Ok};
         banner.menus()["mnubackcurrent"].click();
         files::write(workingBase() + ".TXT", "spoilt");
         Form::of<Folstat>().prepareOptions();
+        database::Connection list(database::Kind::File);
+        list.open(glb_strDataPath + "\\BACKDRAW.MDB");
+        list.execute(
+            "CREATE TRIGGER [full] BEFORE INSERT ON [Backdraw] BEGIN SELECT RAISE(ABORT, 'full'); END");
+        banner.menus()["mnurestorelist0"].click();
+        EXPECT_EQ(files::read(workingBase() + ".TXT"), "spoilt") << "there is no other copy of it";
+        list.execute("DROP TRIGGER [full]");
         banner.menus()["mnurestorelist0"].click();
         const QString before = backupsOf("BR-300-A", "01").value(1).number;
         EXPECT_EQ(files::read(glb_strCentralPath + "\\BACKDRAW\\B" + before + ".TXT"), "spoilt")
