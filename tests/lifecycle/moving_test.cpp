@@ -581,11 +581,14 @@ TEST_F(Moving, WorkDoneOffLineComesBackWithoutThePlotFromBeforeAndNeverInPart) {
     changeThere("work");
     glb_ServerSettings.PartsEnabled = true;
     files::write(stored("BR-300-A").LOCATION + ".PLO", "1,P-100,2\r\n");
+    const QString plot = stored("BR-300-A").LOCATION + ".PDF";
+    saveTomorrow(plot, "%PDF-1.4 half a plot");
     files::write(online.DWGFILE, "what a colleague did meanwhile");
     const BatchOutcome outcome = relocate(stored("BR-300-A"), {Relocation::BringOnline});
     EXPECT_TRUE(outcome.remark.contains("Extract parts")) << outcome.remark.toStdString();
     EXPECT_EQ(files::read(online.DWGFILE), "work");
-    const QString kept = outcome.remark.section(" is at ", 1);
+    EXPECT_TRUE(outcome.remark.contains("stays at " + plot)) << outcome.remark.toStdString();
+    const QString kept = outcome.remark.section(" is at ", 1).section("\r\n", 0, 0);
     EXPECT_EQ(files::read(kept), "what a colleague did meanwhile") << outcome.remark.toStdString();
     EXPECT_TRUE(plotOf(online.DWGFILE).isEarlier);
 

@@ -59,6 +59,10 @@ ReturningFiles::Work ReturningFiles::compare(const DocRecord& copy, const DocRec
         const WentOut::Changes changed =
             isNew ? WentOut::Changes{.away = true} : m_wentOut.changes(keyOnDeparture(copy, host), file, own);
         if (!changed.away || (!isNew && isCopyOf(file, own))) continue;
+        if (!isDrawing && isMissingPlot(file)) {  // people would be shown it in the drawing's place
+            work.told += "The .PDF of " + sheetName(host) + " stays at " + file + ". " + whyNotArrived(file);
+            continue;
+        }
         if (!onlyLooks.isEmpty() && !isOwnMarkup(extension)) {
             work.waits = true;
             work.heldBack += onlyLooks + ", so its newer file stays at " + file;
