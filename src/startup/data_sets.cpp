@@ -53,7 +53,7 @@ std::optional<DataSetRecord> find(Fits fits) {
         if (!DoesTableExist("DESKTOP", table)) return std::nullopt;
         auto rows = desktopDb().read("SELECT * FROM [DATASET2K]");
         while (rows.next())
-            if (fits(rows.text(u"NAME"))) return read(rows);
+            if (fits(rows.text(u"NAME"), rows.text(u"DATAPATH").trimmed())) return read(rows);
         return std::nullopt;
     };
     try {
@@ -95,11 +95,16 @@ QString storedKind(const QString& kind) {
 }  // namespace
 
 DataSetRecord LoadDataset(const QString& name) {
-    return load(name, [&name](const QString& found) { return values::same(found, name); });
+    return load(name, [&name](const QString& found, const QString&) { return values::same(found, name); });
 }
 
 DataSetRecord LoadLocalDataset() {
-    return load("LOCAL", [](const QString& found) { return found.contains("LOCAL", Qt::CaseInsensitive); });
+    // An office may be called "Local Planning".
+    return load("LOCAL", [](const QString& found, const QString& dataPath) {
+        return found.contains("LOCAL", Qt::CaseInsensitive) &&
+               dataPath.startsWith("C:", Qt::CaseInsensitive) &&
+               !values::same(dataPath, glb_strDataPath.trimmed());
+    });
 }
 
 QString FindDataSet(const QString& central, const QString& data, const QString& kind,

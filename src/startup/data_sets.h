@@ -14,8 +14,8 @@ struct DataSetRecord {
     QString error;  ///< why nothing was read
 };
 
-/// Reads a data set, or the workstation's local one. A failure is reported; what is missing takes its
-/// default.
+/// Reads a data set, or the workstation's local one, unless that is in use already. A failure is reported;
+/// what is missing takes its default.
 [[nodiscard]] DataSetRecord LoadDataset(const QString& name);
 [[nodiscard]] DataSetRecord LoadLocalDataset();
 

@@ -159,7 +159,15 @@ TEST_F(Workstation, WithoutItsMainDatabaseItTurnsToItsOwnDataSet) {
         ending().endsWith("the office's share is not connected. Nothing was found at\r\n"
                           "C:\\CENTRAL\\DATA\\CRVDB.MDB"));
 
+    // Those of the office are none of its own, whatever they are called.
     AddDataSetTable();
+    desktopDb().execute(
+        "INSERT INTO [DATASET2K] ([NAME], [CENTRALPATH], [DATAPATH], [DATABASE]) VALUES "
+        "('Local Planning', 'C:\\CENTRAL', 'C:\\CENTRAL\\DATA', 'ADO-ACCESS'), "
+        "('Local Roads', 'S:\\ROADS', 'S:\\ROADS\\DATA', 'ADO-ACCESS')");
+    CloseAllConnections();
+    EXPECT_TRUE(ending().contains("Nothing was found at"));
+    desktopDb().execute("DELETE FROM [DATASET2K]");
     desktopDb().execute(
         "INSERT INTO [DATASET2K] ([NAME], [CENTRALPATH], [DATAPATH], [DATABASE], [PROVIDER], [WILDCARD]) "
         "VALUES ('My local set', 'C:\\OWN', 'C:\\OWN\\DATA', 'ADO-ACCESS', ?, '42')",
