@@ -3,6 +3,7 @@
 
 #include "foundation/report.h"
 #include "platform/clock/clock.h"
+#include "platform/files/drives.h"
 #include "platform/values/plain_letters.h"
 #include "platform/windows/boxes.h"
 #include "platform/windows/report_view.h"
@@ -47,6 +48,7 @@ private:
 
 int main(int argc, char** argv) {
     clocks::settleTimeZone();
+    files::leaveOutSilentDrives();
     Program program(argc, argv);
     // It ends when its main routine does, not with whatever window closes last: that may be a first message.
     QApplication::setQuitOnLastWindowClosed(false);

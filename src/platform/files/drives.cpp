@@ -3,12 +3,46 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QStorageInfo>
+#include <future>
+#include <thread>
+#include <vector>
 
 #include "platform/files/files.h"
 
 #ifdef Q_OS_WIN
 #include <windows.h>
 #endif
+
+namespace {
+
+constexpr char silentDrives[] = "VELLUMARK_SILENT_DRIVES";  ///< their letters
+
+}  // namespace
+
+void files::leaveOutSilentDrives([[maybe_unused]] std::chrono::milliseconds patience) {
+#ifndef Q_OS_WIN  // there, each look at such a share fails after a while
+    qunsetenv(silentDrives);
+    std::vector<std::pair<char, std::future<void>>> looks;
+    for (char letter = 'A'; letter <= 'Z'; ++letter) {
+        if (letter == 'C') continue;
+        // What it is may be remembered here, and its room is asked of the server.
+        std::packaged_task<void()> look([folder = driveFolder(QLatin1Char(letter))] {
+            if (QFileInfo(folder).isDir()) (void)QStorageInfo(folder).bytesFree();
+        });
+        looks.emplace_back(letter, look.get_future());
+        std::thread(std::move(look)).detach();
+    }
+    const auto end = std::chrono::steady_clock::now() + patience;
+    QByteArray silent;
+    for (const auto& [letter, look] : looks)
+        if (look.wait_until(end) != std::future_status::ready) silent += letter;
+    if (!silent.isEmpty()) qputenv(silentDrives, silent);
+#endif
+}
+
+bool files::isSilent(QChar letter) {
+    return qgetenv(silentDrives).contains(letter.toUpper().toLatin1());
+}
 
 files::Drive files::drive(QChar letter) {
 #ifdef Q_OS_WIN

@@ -11,6 +11,7 @@
 #endif
 
 #include "platform/files/disk.h"
+#include "platform/files/drives.h"
 #include "platform/files/files.h"
 #include "platform/values/failure.h"
 
@@ -106,7 +107,7 @@ QStringList drivesOfOffices() {
                   servers = folder + QFileInfo(files::native("\\\\")).fileName();
     QStringList drives{servers};
     for (char letter = 'A'; letter <= 'Z'; ++letter)
-        if (letter != 'C') drives += folder + letter;
+        if (letter != 'C' && !files::isSilent(QLatin1Char(letter))) drives += folder + letter;
     constexpr auto links = QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot;
     for (const QFileInfo& server : QDir(servers).entryInfoList(links)) {
         drives += server.filePath();

@@ -2,6 +2,7 @@
 #include <QStandardPaths>
 
 #include "platform/files/disk.h"
+#include "platform/files/drives.h"
 #include "platform/files/files.h"
 #include "platform/files/folder_names.h"
 #include "platform/files/own_places.h"
@@ -145,6 +146,7 @@ QString files::driveFolder(QChar letter) {
 #ifdef Q_OS_WIN
     return QString(letter.toUpper()) + ":\\";
 #else
+    if (isSilent(letter)) return drives() + "/Silent/" + letter.toUpper();  // where there is nothing
     const QString folder = drives() + '/' + letter.toUpper();
     // The drive of the machine itself is always there; the others are when somebody made them.
     if (letter.toUpper() == 'C' && !QFileInfo::exists(folder)) QDir().mkpath(folder);

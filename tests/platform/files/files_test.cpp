@@ -22,6 +22,7 @@
 #include "platform/database/data_file.h"
 #include "platform/files/administered.h"
 #include "platform/files/disk.h"
+#include "platform/files/drives.h"
 #include "platform/files/file_set.h"
 #include "platform/files/lines.h"
 #include "platform/files/lock.h"
@@ -107,6 +108,26 @@ TEST_F(Files, AreFoundAgainOnceTheirFolderCanBeRead) {
         QFile::setPermissions(folder, QFile::ReadOwner | QFile::ExeOwner);
         EXPECT_TRUE(files::exists("C:\\Data\\PLAN.DWG"));
     });
+}
+
+TEST_F(Files, AreSoughtOnNoDriveThatDoesntAnswer) {
+    const QTemporaryDir disk;
+    QFile::link(disk.path(), drives.folder() + "/Q");
+    files::write("Q:\\A.TXT", "1");
+    static std::atomic<bool> isSilent = true;
+    failing::begin(QFile::encodeName(drives.folder() + "/Q"), {.calls = failing::Calls::Looking});
+    failing::beforeEach = [] {
+        while (isSilent) QThread::msleep(1);
+    };
+    files::leaveOutSilentDrives(std::chrono::milliseconds(200));
+    EXPECT_FALSE(files::exists("Q:\\A.TXT"));
+    EXPECT_EQ(failureOf([] { files::write("Q:\\B.TXT", "1"); }), failures::pathNotFound);
+    files::write("C:\\A.TXT", "1");
+    isSilent = false;
+    files::leaveOutSilentDrives();
+    EXPECT_TRUE(files::exists("Q:\\A.TXT"));
+    failing::end();
+    failing::beforeEach = {};
 }
 
 TEST_F(Files, ReachDrivesSharesAndPlainPaths) {
