@@ -1,4 +1,6 @@
 #include <QApplication>
+#include <QSettings>
+#include <QStandardPaths>
 #include <QTimer>
 
 #include "foundation/report.h"
@@ -48,7 +50,11 @@ private:
 
 int main(int argc, char** argv) {
     clocks::settleTimeZone();
-    files::leaveOutSilentDrives();
+    // The toolkit's window for choosing a file begins where the last one was chosen, perhaps on such a drive.
+    // It reads that from settings that other programs share, which stay as they are.
+    if (files::leaveOutSilentDrives())
+        QSettings::setPath(QSettings::NativeFormat, QSettings::UserScope,
+                           QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation));
     Program program(argc, argv);
     // It ends when its main routine does, not with whatever window closes last: that may be a first message.
     QApplication::setQuitOnLastWindowClosed(false);

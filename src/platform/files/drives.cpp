@@ -19,7 +19,7 @@ constexpr char silentDrives[] = "VELLUMARK_SILENT_DRIVES";  ///< their letters
 
 }  // namespace
 
-void files::leaveOutSilentDrives([[maybe_unused]] std::chrono::milliseconds patience) {
+bool files::leaveOutSilentDrives([[maybe_unused]] std::chrono::milliseconds patience) {
 #ifndef Q_OS_WIN  // there, each look at such a share fails after a while
     qunsetenv(silentDrives);
     std::vector<std::pair<char, std::future<void>>> looks;
@@ -36,7 +36,9 @@ void files::leaveOutSilentDrives([[maybe_unused]] std::chrono::milliseconds pati
     QByteArray silent;
     for (const auto& [letter, look] : looks)
         if (look.wait_until(end) != std::future_status::ready) silent += letter;
-    if (!silent.isEmpty()) qputenv(silentDrives, silent);
+    return !silent.isEmpty() && qputenv(silentDrives, silent);
+#else
+    return false;
 #endif
 }
 

@@ -119,12 +119,12 @@ TEST_F(Files, AreSoughtOnNoDriveThatDoesntAnswer) {
     failing::beforeEach = [] {
         while (isSilent) QThread::msleep(1);
     };
-    files::leaveOutSilentDrives(std::chrono::milliseconds(200));
+    EXPECT_TRUE(files::leaveOutSilentDrives(std::chrono::milliseconds(200)));
     EXPECT_FALSE(files::exists("Q:\\A.TXT"));
     EXPECT_EQ(failureOf([] { files::write("Q:\\B.TXT", "1"); }), failures::pathNotFound);
     files::write("C:\\A.TXT", "1");
     isSilent = false;
-    files::leaveOutSilentDrives();
+    EXPECT_FALSE(files::leaveOutSilentDrives());
     EXPECT_TRUE(files::exists("Q:\\A.TXT"));
     failing::end();
     failing::beforeEach = {};
