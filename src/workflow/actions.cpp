@@ -4,7 +4,6 @@
 
 #include "foundation/db_access.h"
 #include "foundation/report.h"
-#include "foundation/rows_of.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "lifecycle/issue/issue.h"
@@ -76,7 +75,7 @@ QString objectionToSigning(const WorkflowNote& note, const SeenFiles& seen) {
         if (!document || !locks(note.doc, *document)) continue;
         QString why = objectionTo(Operation::Sign, *document);
         if (why.isEmpty() && isFirst) why = objectionToLocking(note.doc, *document);
-        const auto mark = seen.find(matchKey(key.DWGNO, key.SHEETNO));
+        const auto mark = seen.find(DocKeyList({key}).text());
         if (why.isEmpty() && isFirst && mark != seen.end()) why = objectionToStoredSince(*document, *mark);
         if (!why.isEmpty()) return why;
     }

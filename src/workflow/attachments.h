@@ -10,7 +10,8 @@
 /// The documents that a note concerns.
 namespace workflow {
 
-/// Marks of the attached documents' files (register/document_files.h), by matchKey().
+/// Marks of the attached documents' files (register/document_files.h), by their keys as the note has them: a
+/// drawing and its scan may have one number.
 using SeenFiles = QHash<QString, QString>;
 
 /// Nothing for a key that no register has.

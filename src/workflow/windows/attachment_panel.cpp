@@ -7,7 +7,6 @@
 #include "desktop/desk_documents.h"
 #include "docfiles/services.h"
 #include "foundation/provided.h"
-#include "foundation/rows_of.h"
 #include "platform/wait/busy.h"
 #include "platform/windows/banner.h"
 #include "platform/windows/grid.h"
@@ -58,7 +57,7 @@ void AttachmentPanel::subDisplayAttachMents() {
     for (const DocKey& key : ParseDocList(m_context.note.doc.Document)) {
         const auto found = findToShow(key);
         const DocRecord document = found.value_or(DocRecord());
-        if (found) m_seen[matchKey(key.DWGNO, key.SHEETNO)] = markOfFile(document);
+        if (found) m_seen[DocKeyList({key}).text()] = markOfFile(document);
         m_grid->addRow(QStringList{values::format(m_grid->rowCount(), u"00"), key.DWGNO, key.SHEETNO,
                                    key.DBSOURCE, document.REVDESCRIPTION, document.TITLE});
     }

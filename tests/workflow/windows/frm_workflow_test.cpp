@@ -228,6 +228,10 @@ TEST_F(WorkflowWindow, GivesNoFirstSignatureToWhatAColleagueHasStoredMeanwhile) 
     person.answers = QList<Answer>(3, Answer::Yes);
     visits.append([&] {
         files::write(drawing.DWGFILE, "half of it is drawn anew");
+        // Its scan has the same number, and lies on the note, too.
+        BorrowedTable("NEWMAIN", "SCAN")->execute("UPDATE [NEWMAIN] SET [DWGNO] = 'BR-300-A'");
+        BorrowedTable("WORKFLOWDOCS")
+            ->execute("UPDATE [WORKFLOWDOCS] SET [Document] = [Document] || ';BR-300-A,01,SCAN'");
         button("SIGNOFF").click();
         EXPECT_TRUE(person.messages.last().text.startsWith("Somebody has stored BR-300-A"));
         EXPECT_EQ(document("BR-300-A").ISSUE, drawing.ISSUE);
