@@ -1,5 +1,6 @@
 #include "platform/files/drives.h"
 
+#include <QElapsedTimer>
 #include <QFile>
 #include <QFileInfo>
 #include <QStorageInfo>
@@ -22,20 +23,23 @@ constexpr char silentDrives[] = "VELLUMARK_SILENT_DRIVES";  ///< their letters
 bool files::leaveOutSilentDrives([[maybe_unused]] std::chrono::milliseconds patience) {
 #ifndef Q_OS_WIN  // there, each look at such a share fails after a while
     qunsetenv(silentDrives);
-    std::vector<std::pair<char, std::future<void>>> looks;
+    std::vector<std::pair<char, std::future<bool>>> looks;
     for (char letter = 'A'; letter <= 'Z'; ++letter) {
         if (letter == 'C') continue;
-        // What it is may be remembered here, and its room is asked of the server.
-        std::packaged_task<void()> look([folder = driveFolder(QLatin1Char(letter))] {
-            if (QFileInfo(folder).isDir()) (void)QStorageInfo(folder).bytesFree();
+        std::packaged_task<bool()> look([folder = driveFolder(QLatin1Char(letter))] {
+            constexpr int quick = 1000;  // milliseconds; some give up after ten seconds, at each look
+            QElapsedTimer since;
+            since.start();
+            // What it is may be remembered here, and its room is asked of the server.
+            return (QFileInfo(folder).isDir() && QStorageInfo(folder).isReady()) || !since.hasExpired(quick);
         });
         looks.emplace_back(letter, look.get_future());
         std::thread(std::move(look)).detach();
     }
     const auto end = std::chrono::steady_clock::now() + patience;
     QByteArray silent;
-    for (const auto& [letter, look] : looks)
-        if (look.wait_until(end) != std::future_status::ready) silent += letter;
+    for (auto& [letter, answers] : looks)
+        if (answers.wait_until(end) != std::future_status::ready || !answers.get()) silent += letter;
     return !silent.isEmpty() && qputenv(silentDrives, silent);
 #else
     return false;

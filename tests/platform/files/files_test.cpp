@@ -126,7 +126,14 @@ TEST_F(Files, AreSoughtOnNoDriveThatDoesntAnswer) {
     isSilent = false;
     EXPECT_FALSE(files::leaveOutSilentDrives());
     EXPECT_TRUE(files::exists("Q:\\A.TXT"));
+
+    // Others give up after some time, at each look.
+    failing::begin(QFile::encodeName(drives.folder() + "/Q"),
+                   {.calls = failing::Calls::Looking, .call = 1, .trouble = failing::Trouble::DiskGone});
+    failing::beforeEach = [] { QThread::msleep(1100); };
+    EXPECT_TRUE(files::leaveOutSilentDrives());
     failing::end();
+    qunsetenv("VELLUMARK_SILENT_DRIVES");
     failing::beforeEach = {};
 }
 
