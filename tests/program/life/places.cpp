@@ -7,6 +7,7 @@
 #include "lifecycle/batch/operations.h"
 #include "lifecycle/properties/actions.h"
 #include "newdataset/documents.h"
+#include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "program/life/deeds.h"
 #include "program/life/trouble.h"
@@ -55,11 +56,16 @@ Outcome takeOffline(Step& step) {
     if (!document) return Outcome::NotOffered;
     const bool isRemovable = step.chance.oneIn(3);
     step.say("takes " + named(*document) + " off line" + (isRemovable ? " on a removable disc" : ""));
-    return outcomeOf(relocate(*document, {.folder = medium,
-                                          .note = step.words("Disc 7"),
-                                          .removable = isRemovable,
-                                          .nameByNumber = step.chance.oneIn(2)})
-                         .done);
+    const bool done = relocate(*document, {.folder = medium,
+                                           .note = step.words("Disc 7"),
+                                           .removable = isRemovable,
+                                           .nameByNumber = step.chance.oneIn(2)})
+                          .done;
+    if (done && !isRemovable && step.chance.oneIn(2)) {
+        step.say("and makes room on the share");
+        for (const QString& file : files::set(document->FILEDESC)) files::remove(file);
+    }
+    return outcomeOf(done);
 }
 
 Outcome bringOnline(Step& step) {
