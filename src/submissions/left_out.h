@@ -4,23 +4,25 @@
 
 #include "foundation/doc_key.h"
 #include "register/doc_record.h"
+#include "submissions/publishing.h"
 
-/// Papers that whoever publishes an application's whole folder hardly means, though they lie in it and may be
-/// public: what belongs to another application, was put into the archive or taken off the web site by itself,
-/// and what its trustees keep from people who find the application, such as a neighbour's letter.
+/// Papers that whoever publishes several at a time hardly means, though they may be public. They lie in an
+/// application's folder, or a search has found them, and all were ticked together.
 class LeftOut {
 public:
-    LeftOut(const DocRecord& application, const QList<DocKey>& papers);
+    /// The holder is the document whose folder is published. Who only allows publishing may do so before a
+    /// paper is finished.
+    LeftOut(PublishScope scope, const DocRecord& holder, const QList<DocKey>& papers, bool onlyAllows);
 
-    inline static const QString isPrivate = QStringLiteral("is kept from others by its trustees");
     /// What speaks against a paper, such as "is in the archive"; else empty.
     [[nodiscard]] QString why(const DocRecord& paper) const;
 
 private:
-    DocRecord m_application;
-    QSet<QString> m_private, m_takenOff;
-};
+    [[nodiscard]] QString whyNotWithFolder(const DocRecord& paper) const;
 
-/// A decision that a colleague is writing, or that waits for signatures, isn't one yet. What the applicant
-/// has sent is public while it is decided on.
-[[nodiscard]] QString whyUnfinished(const DocRecord& paper);
+    const PublishScope m_scope;
+    const DocRecord m_holder;
+    const bool m_mustBeFinished;
+    QSet<QString> m_private, m_takenOff;
+    QList<DocKey> m_replaced;
+};

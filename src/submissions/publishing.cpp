@@ -21,9 +21,7 @@
 #include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
-#include "register/revisions.h"
 #include "register/state.h"
-#include "startup/access_rights.h"
 #include "startup/operations.h"
 #include "startup/result_security.h"
 #include "submissions/applications.h"
@@ -142,43 +140,6 @@ enum class Purpose { Allow, Prevent, Publish, Withdraw };
     return purpose == Purpose::Allow || purpose == Purpose::Publish;
 }
 
-/// Why some documents of a set aren't published with the others.
-class Alone {
-public:
-    Alone(PublishScope scope, Purpose purpose, const DocRecord& holder, const QList<DocKey>& documents)
-        : m_holder(GetDocKey(holder)), m_isOfSeveral(purpose == Purpose::Publish && documents.size() > 1) {
-        if (!publishes(purpose)) return;
-        if (scope == PublishScope::Folder) m_leftOut.emplace(holder, documents);
-        // Whoever has ticked all papers that a search has found hardly means them, either.
-        if (scope != PublishScope::Selected) return;
-        m_restricted = keptFromOthers(documents, documents);
-        // A search for previous versions lists them beside the one in force.
-        QList<DocKey> archived = documents;
-        archived.removeIf([](const DocKey& one) { return registerKey(one.DBSOURCE) != u"ARCH"; });
-        const auto later = replacementsOf(archived);
-        for (qsizetype at = 0; at < archived.size(); ++at)
-            if (later[at]) m_replaced += archived[at];
-    }
-
-    [[nodiscard]] QString why(const DocRecord& document) const {
-        const DocKey key = GetDocKey(document);
-        const bool isWithOthers = m_isOfSeveral && !(m_leftOut && key == m_holder);
-        if (isWithOthers && m_replaced.contains(key)) return "has been replaced";
-        if (const QString why = isWithOthers ? whyUnfinished(document) : QString(); !why.isEmpty())
-            return why;
-        if (m_leftOut) return m_leftOut->why(document);
-        const bool isKept =
-            m_restricted.contains(key) && !keptFromOthers({key}, {GetDocKey(formOf(document))}).isEmpty();
-        return isKept ? LeftOut::isPrivate : QString();
-    }
-
-private:
-    const DocKey m_holder;
-    const bool m_isOfSeveral;
-    std::optional<LeftOut> m_leftOut;
-    QList<DocKey> m_restricted, m_replaced;
-};
-
 /// Does the work for each document that allows it, and says in the end which didn't. False when none did.
 bool forEachDocument(const QString& routine, PublishScope scope, Purpose purpose, const DocRecord& holder,
                      const std::function<void(const DocRecord&)>& work) {
@@ -188,7 +149,8 @@ bool forEachDocument(const QString& routine, PublishScope scope, Purpose purpose
     QList<DocRecord> fit;
     const bool done = attempt(routine, [&] {
         const QList<DocKey> documents = documentsIn(scope, holder, withdrawsAll);
-        const Alone alone(scope, purpose, holder, documents);
+        std::optional<LeftOut> leftOut;
+        if (publishes(purpose)) leftOut.emplace(scope, holder, documents, purpose == Purpose::Allow);
         QList<DocKey> gone;
         // Somebody may have kept it from the person just now.
         if (scope == PublishScope::Single && documents.isEmpty()) gone.append(GetDocKey(holder));
@@ -200,7 +162,7 @@ bool forEachDocument(const QString& routine, PublishScope scope, Purpose purpose
                          objectionTo(marks ? Operation::Change : Operation::AskToPublish, *document);
                      !against.isEmpty())
                 objections.append(against);
-            else if (const QString why = alone.why(*document); !why.isEmpty())
+            else if (const QString why = leftOut ? leftOut->why(*document) : QString(); !why.isEmpty())
                 objections.append(sheetName(*document) + ' ' + why + ". To publish it, select it alone");
             else
                 fit += *document;
