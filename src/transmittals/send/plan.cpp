@@ -172,15 +172,16 @@ std::optional<Distribution> prepareDistribution(Outgoing transmittal, SendingPag
         if (recipients.isEmpty()) return;
         std::ranges::for_each(recipients, lookUpStranger);
         const QList<DocRecord> documents = documentsOf(transmittal);
+        QList<std::pair<DocRecord, QString>> drafts;  // as they are before anything is asked
+        for (const DocRecord& document : documents)
+            if (!document.DWGNO.isEmpty() && !isIssued(document))
+                drafts.append({document, markOfFile(document)});
         if (!mayGoTogether(documents)) return;
         const auto keep = keepsOlderSheets(transmittal, recipients.size());
         if (!keep) return;
         transmittal.dontOverwrite = *keep;
         Distribution distribution{transmittal, distributionRows(transmittal, recipients, documents),
-                                  SheetWriter(transmittal)};
-        for (const DocRecord& document : documents)
-            if (!document.DWGNO.isEmpty() && !isIssued(document))
-                distribution.drafts.append({document, markOfFile(document)});
+                                  SheetWriter(transmittal), drafts};
         writeSheets(transmittal, recipients, documents, distribution.sheets);
         prepared = std::move(distribution);
     });
@@ -194,8 +195,10 @@ bool mayGoAsStored(Distribution& distribution) {
         // One that has been moved since is looked for by the run.
         if (const QString now = markOfFile(draft); !now.isEmpty() && std::exchange(seen, now) != now)
             stored += sheetName(draft);
+    // They may do so again before he answers.
     return stored.isEmpty() ||
-           ask::confirmed("Somebody has stored these since you pressed Send:\r\n" +
-                              firstOf(stored).join("\r\n") + "\r\n\r\nSend them as they are now ?",
-                          ask::Icon::Question, ask::productName, 2);
+           (ask::confirmed("Somebody has stored these since you pressed Send:\r\n" +
+                               firstOf(stored).join("\r\n") + "\r\n\r\nSend them as they are now ?",
+                           ask::Icon::Question, ask::productName, 2) &&
+            mayGoAsStored(distribution));
 }

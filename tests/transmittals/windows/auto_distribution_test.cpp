@@ -131,6 +131,33 @@ TEST_F(AutoDistribution, ADraftThatAColleagueHasStoredMeanwhileGoesOnlyIfThatIsW
     fnSendMessages(nullptr, {.id = "TR7", .to = "CLIENT", .entries = {{draft}}}, page);
 }
 
+TEST_F(AutoDistribution, ADraftMayBeStoredAnewWhileAnythingIsAsked) {
+    struct : ScriptedPerson {
+        ask::Answer message(const ask::Message& message) override {
+            if (stores > 0) files::write(draft, QByteArray(20 + stores--, 'x'));
+            return ScriptedPerson::message(message);
+        }
+        QString draft;
+        int stores = 2;
+    } slow;
+    const DocKey draft{"BR-300-A", "01", "MAIN"}, inForce{"BR-100-B", "01", "MAIN"};
+    slow.draft = findDocument(draft.DWGNO, draft.SHEETNO, draft.DBSOURCE)->DWGFILE;
+    const BorrowedTable documents("NEWMAIN");
+    documents->execute("UPDATE " + documents.quoted() + " SET [TMPOS] = ? WHERE [DWGNO] = ?",
+                       {inForce.DWGNO, draft.DWGNO});
+    whenShown("FrmAutoDist", [&](Form& form) {
+        EXPECT_EQ(slow.messages.size(), 1);
+        slow.answers = {ask::Answer::Yes, ask::Answer::No};
+        press(form, "SENDMESSAGES");
+        EXPECT_EQ(slow.messages.size(), 3);
+        EXPECT_TRUE(slow.messages.last().text.contains("since you pressed Send:\r\nBR-300-A Sht. 01\r\n"));
+        EXPECT_EQ(smtp.received().size(), 0);
+        press(form, "EXIT");
+    });
+    slow.answers = {ask::Answer::Yes};
+    fnSendMessages(nullptr, {.id = "TR7", .to = "CLIENT", .entries = {{inForce}, {draft}}}, page);
+}
+
 TEST_F(AutoDistribution, WhoeverSendsTheSameSecondIsToldWhoHasGotIt) {
     const DocKey deck{"BR-100-B", "01", "MAIN"};
     const DistributionItem delivery{.Name = "READER", .Actioned = true, .TransID = "TR7"};
