@@ -149,25 +149,34 @@ bool forEachDocument(const QString& routine, PublishScope scope, Purpose purpose
     QList<DocRecord> fit;
     const bool done = attempt(routine, [&] {
         const QList<DocKey> documents = documentsIn(scope, holder, withdrawsAll);
-        std::optional<LeftOut> leftOut;
-        if (publishes(purpose)) leftOut.emplace(scope, holder, documents, purpose == Purpose::Allow);
         QList<DocKey> gone;
         // Somebody may have kept it from the person just now.
         if (scope == PublishScope::Single && documents.isEmpty()) gone.append(GetDocKey(holder));
-        for (const DocKey& key : documents) {
-            const auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-            if (!document)
-                gone.append(key);
-            else if (const QString against =
-                         objectionTo(marks ? Operation::Change : Operation::AskToPublish, *document);
-                     !against.isEmpty())
-                objections.append(against);
-            else if (const QString why = leftOut ? leftOut->why(*document) : QString(); !why.isEmpty())
-                objections.append(sheetName(*document) + ' ' + why + ". To publish it, select it alone");
-            else
-                fit += *document;
+        const auto chooseFrom = [&](const QList<DocKey>& some) {
+            std::optional<LeftOut> leftOut;
+            if (publishes(purpose)) leftOut.emplace(scope, holder, documents, purpose == Purpose::Allow);
+            fit.clear();
+            for (const DocKey& key : some) {
+                const auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+                if (!document)
+                    gone.append(key);
+                else if (const QString against =
+                             objectionTo(marks ? Operation::Change : Operation::AskToPublish, *document);
+                         !against.isEmpty())
+                    objections.append(against);
+                else if (const QString why = leftOut ? leftOut->why(*document) : QString(); !why.isEmpty())
+                    objections.append(sheetName(*document) + ' ' + why + ". To publish it, select it alone");
+                else
+                    fit += *document;
+            }
+        };
+        chooseFrom(documents);
+        // While somebody thinks about the question, colleagues go on writing, or restrict a paper.
+        if (purpose == Purpose::Publish && bringReferencesUpToDate(fit)) {
+            QList<DocKey> agreed;
+            for (const DocRecord& document : std::as_const(fit)) agreed += GetDocKey(document);
+            chooseFrom(agreed);
         }
-        if (purpose == Purpose::Publish) bringReferencesUpToDate(fit);
         for (const DocRecord& document : std::as_const(fit)) work(document);
         if (scope != PublishScope::Folder) tellOfGone("These documents have been left out", gone);
     });

@@ -49,14 +49,14 @@ std::optional<QString> referenceMeant(const DocRecord& document, const QString& 
 
 }  // namespace
 
-void bringReferencesUpToDate(QList<DocRecord>& papers) {
+bool bringReferencesUpToDate(QList<DocRecord>& papers) {
     QStringList wanted, names;
     for (const DocRecord& paper : std::as_const(papers)) {
         wanted += newReferenceOf(paper);
         if (!wanted.last().isEmpty())
             names += sheetName(paper) + ": " + backOfficeIdOf(paper) + " instead of " + wanted.last();
     }
-    if (names.isEmpty()) return;
+    if (names.isEmpty()) return false;
     const bool isAgreed = ask::confirmed(
         "These don't have the reference of their application:\r\n" + firstOf(names).join("\r\n") +
             "\r\n\r\nGive them that, and publish them under it ?\r\nIf they are on the web site "
@@ -75,6 +75,7 @@ void bringReferencesUpToDate(QList<DocRecord>& papers) {
         }
     }
     papers = left;
+    return true;
 }
 
 QString referenceOf(const DocRecord& document, bool unpublish, const QString& application) {
@@ -92,7 +93,7 @@ QString referenceOf(const DocRecord& document, bool unpublish, const QString& ap
 std::optional<QString> referenceFor(const DocRecord& document, bool unpublish, const QString& application) {
     if (!application.isEmpty()) return referenceOf(document, unpublish, application);
     QList<DocRecord> papers{document};
-    if (!unpublish) bringReferencesUpToDate(papers);
+    if (!unpublish) (void)bringReferencesUpToDate(papers);
     if (papers.isEmpty()) return {};
     return referenceMeant(papers[0], referenceOf(papers[0], unpublish), unpublish);
 }

@@ -18,5 +18,5 @@
 /// What belongs to an application may have taken over the reference that this had then. That may have been
 /// corrected since, or be another case's: the back office can register an application again, and a letter may
 /// have been filed with the wrong one first. Asks once whether the papers get that of their application
-/// before they are published, and leaves those out that don't.
-void bringReferencesUpToDate(QList<DocRecord>& papers);
+/// before they are published, and leaves those out that don't. True when it has asked.
+bool bringReferencesUpToDate(QList<DocRecord>& papers);

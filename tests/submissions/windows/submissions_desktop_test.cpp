@@ -261,6 +261,36 @@ TEST_F(SubmissionsDesktop, PublishesNothingThatIsPreventedWhileItAsks) {
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[BOID],[UNPUB]"), "26/9 True");
 }
 
+TEST_F(SubmissionsDesktop, PublishesNoLetterThatIsKeptFromOthersOrRewrittenWhileItAsks) {
+    struct : ScriptedPerson {
+        ask::Answer message(const ask::Message& message) override {
+            if (message.buttons == ask::Buttons::YesNo) {
+                restrictToUser({"SUB1-13-1/A", "01", "MAIN"});
+                change("NEWMAIN", "MAIN",
+                       "UPDATE @ SET [ISSUE] = '20%-COMPLETE' WHERE [DWGNO] = 'SUB1-14-1/A'");
+            }
+            return ScriptedPerson::message(message);
+        }
+    } slow;
+    glb_ServerSettings.DocumentSecurity = true;
+    openDesktop();
+    const DocRecord form = findDocument("SUB1-1-1/A", "01", "MAIN").value();
+    DocRecord letter = additionTo(form, "C:\\Letter.PDF");
+    letter.ISSUE = "ISSUED";
+    letter.VMUSER10 = "26/9";  // it was typed wrongly
+    for (const char* number : {"SUB1-13-1/A", "SUB1-14-1/A", "SUB1-15-1/A"}) {
+        letter.DWGNO = number;
+        ASSERT_TRUE(fnSaveDoc(letter, SaveMode::New));
+        ASSERT_TRUE(Addtofold(GetDocKey(form), GetDocKey(letter)));
+    }
+    selectDocument("SUB1-1-1/A");
+    choose("mnuDocPublishFoldPrivateTag");
+    slow.answers = {ask::Answer::Yes};
+    choose("mnuDocPublishFoldPublish");
+    EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO]"), "SUB1-0012-1/A; SUB1-1-1/A; SUB1-15-1/A")
+        << said(slow).toStdString();
+}
+
 TEST_F(SubmissionsDesktop, TellsWhatIsOnTheWebSiteUnderAnotherReference) {
     openDesktop();
     const DocKey letter{"BR-300-A", "01", "MAIN"};
