@@ -140,48 +140,58 @@ enum class Purpose { Allow, Prevent, Publish, Withdraw };
     return purpose == Purpose::Allow || purpose == Purpose::Publish;
 }
 
+struct Chosen {
+    QList<DocRecord> fit;
+    QList<DocKey> gone{};
+    QStringList objections{};  ///< to others
+};
+
+/// Which documents allow it just now.
+void choose(const QList<DocKey>& documents, Purpose purpose, const std::optional<LeftOut>& leftOut,
+            Chosen& chosen) {
+    const bool marks = purpose == Purpose::Allow || purpose == Purpose::Prevent;
+    chosen.fit.clear();
+    for (const DocKey& key : documents) {
+        const auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+        if (!document)
+            chosen.gone.append(key);
+        else if (const QString against =
+                     objectionTo(marks ? Operation::Change : Operation::AskToPublish, *document);
+                 !against.isEmpty())
+            chosen.objections.append(against);
+        else if (const QString why = leftOut ? leftOut->why(*document) : QString(); !why.isEmpty())
+            chosen.objections.append(sheetName(*document) + ' ' + why + ". To publish it, select it alone");
+        else
+            chosen.fit += *document;
+    }
+}
+
 /// Does the work for each document that allows it, and says in the end which didn't. False when none did.
 bool forEachDocument(const QString& routine, PublishScope scope, Purpose purpose, const DocRecord& holder,
                      const std::function<void(const DocRecord&)>& work) {
-    const bool marks = purpose == Purpose::Allow || purpose == Purpose::Prevent,
-               withdrawsAll = !publishes(purpose) && scope == PublishScope::Folder;
-    QStringList objections;
-    QList<DocRecord> fit;
+    const bool withdrawsAll = !publishes(purpose) && scope == PublishScope::Folder;
+    Chosen chosen;
     const bool done = attempt(routine, [&] {
         const QList<DocKey> documents = documentsIn(scope, holder, withdrawsAll);
-        QList<DocKey> gone;
         // Somebody may have kept it from the person just now.
-        if (scope == PublishScope::Single && documents.isEmpty()) gone.append(GetDocKey(holder));
-        const auto chooseFrom = [&](const QList<DocKey>& some) {
-            std::optional<LeftOut> leftOut;
-            if (publishes(purpose)) leftOut.emplace(scope, holder, documents, purpose == Purpose::Allow);
-            fit.clear();
-            for (const DocKey& key : some) {
-                const auto document = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-                if (!document)
-                    gone.append(key);
-                else if (const QString against =
-                             objectionTo(marks ? Operation::Change : Operation::AskToPublish, *document);
-                         !against.isEmpty())
-                    objections.append(against);
-                else if (const QString why = leftOut ? leftOut->why(*document) : QString(); !why.isEmpty())
-                    objections.append(sheetName(*document) + ' ' + why + ". To publish it, select it alone");
-                else
-                    fit += *document;
-            }
+        if (scope == PublishScope::Single && documents.isEmpty()) chosen.gone.append(GetDocKey(holder));
+        const auto leftOut = [&] {
+            return publishes(purpose) ? std::optional<LeftOut>(std::in_place, scope, holder, documents,
+                                                               purpose == Purpose::Allow)
+                                      : std::nullopt;
         };
-        chooseFrom(documents);
+        choose(documents, purpose, leftOut(), chosen);
         // While somebody thinks about the question, colleagues go on writing, or restrict a paper.
-        if (purpose == Purpose::Publish && bringReferencesUpToDate(fit)) {
+        if (purpose == Purpose::Publish && bringReferencesUpToDate(chosen.fit)) {
             QList<DocKey> agreed;
-            for (const DocRecord& document : std::as_const(fit)) agreed += GetDocKey(document);
-            chooseFrom(agreed);
+            for (const DocRecord& document : std::as_const(chosen.fit)) agreed += GetDocKey(document);
+            choose(agreed, purpose, leftOut(), chosen);
         }
-        for (const DocRecord& document : std::as_const(fit)) work(document);
-        if (scope != PublishScope::Folder) tellOfGone("These documents have been left out", gone);
+        for (const DocRecord& document : std::as_const(chosen.fit)) work(document);
+        if (scope != PublishScope::Folder) tellOfGone("These documents have been left out", chosen.gone);
     });
-    (void)refused(objections.join("\r\n"));
-    return done && !fit.isEmpty();
+    (void)refused(chosen.objections.join("\r\n"));
+    return done && !chosen.fit.isEmpty();
 }
 
 /// Whoever lets nobody publish them may think that they are off the web site.
