@@ -320,6 +320,25 @@ std::optional<StagedParts> drawnParts(const DocRecord& document) {
     return parts;
 }
 
+QList<PartsListRow> enteredRows(const DocRecord& document, QList<PartsListRow> rows) {
+    if (!hasCadList(document)) return rows;
+    QSet<QString> drawn;
+    bool isRead = false;
+    (void)ask::toldBy([&] {
+        isRead = quietly([&] {
+            for (const auto& list : {ExtractMpfPartsList(document), ExtractPloPartsList(document)})
+                for (const PartsListRow& row : list.value_or(StagedParts()))
+                    drawn += matchKey(storedPartNo(row.partNo));
+        });
+    });
+    const bool isOfAssembly = isAssembly(document) || drawn.isEmpty();
+    rows.removeIf([&](const PartsListRow& row) {
+        const bool isDrawn = isOfAssembly ? isComponent(row) : drawn.contains(matchKey(row.partNo));
+        return !row.addedByHand() && (isDrawn || !isRead);
+    });
+    return rows;
+}
+
 bool takeOverPartsList(const DocRecord& document, ListFile file,
                        const std::optional<StagedParts>& drawnBefore) {
     return attempt("SyncPartsList:", [&] {

@@ -27,6 +27,9 @@ enum class ListFile {
                                      const std::optional<StagedParts>& drawnBefore = {});
 /// What a drawing lists now. Nothing for other documents, and for a list that can't be read.
 [[nodiscard]] std::optional<StagedParts> drawnParts(const DocRecord& document);
+/// Of some rows of a document's list, those that people have entered: its CAD program's list lacks their
+/// parts. Of one that can't be read, only those with the label for that.
+[[nodiscard]] QList<PartsListRow> enteredRows(const DocRecord& document, QList<PartsListRow> rows);
 /// After a check-in that leaves the sheet's list alone: tells the person if a drawing's new one has other
 /// parts or quantities. Later check-ins don't take over what lay there before.
 void tellOfPartsListLeft(const DocRecord& document);

@@ -5,10 +5,10 @@
 #include "foundation/state.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "parts/cad_lists.h"
 #include "parts/catalogue.h"
 #include "parts/lists.h"
 #include "parts/lookups.h"
-#include "parts/side_files.h"
 #include "platform/values/values.h"
 #include "register/distribution.h"
 #include "register/document_state.h"
@@ -20,6 +20,22 @@
 /// What hangs on a document that was made on the portable data set, and comes home with it.
 
 namespace remote {
+
+namespace {
+
+QString inWords(const QList<PartsListRow>& rows) {
+    QStringList words;
+    for (const PartsListRow& row : rows)
+        words.append(row.label + ' ' + row.partNo + ": " + QString::number(row.quantity));
+    return words.join(", ");
+}
+
+/// Nobody finds them there any more: the list goes with the copy.
+QString noteOnPartsLeftOut(const DocRecord& copy, const QString& why, const QList<PartsListRow>& rows) {
+    return "These parts of " + sheetName(copy) + " are not in its list here (" + why + "): " + inWords(rows);
+}
+
+}  // namespace
 
 /// The history of what went along has stayed here, and an issue there has noted a step of its own for it.
 void MadeAway::takeHistory(const DocRecord& made) {
@@ -56,7 +72,7 @@ bool MadeAway::takePartsList(const DocRecord& made, const std::optional<DocRecor
     QStringList listed, replaced;
     for (const PartsListRow& row : there) listed.append(row.partNo);
     if (const QString why = objectionToPerson(Operation::EditPartsList, made); !why.isEmpty()) {
-        m_run.note(sheetName(made) + ": " + why + ", so these parts were left there", listed);
+        m_run.note(noteOnPartsLeftOut(made, why, there));
         return false;
     }
     QList<PartsListChange> changes;
@@ -99,15 +115,13 @@ void MadeAway::addParts(const DocRecord& copy, const std::optional<DocRecord>& h
     QList<PartsListRow> there = m_portable.partsListOf(GetDocKey(copy));
     if (there.isEmpty()) return;
     const QList<PartsListRow> here = host ? GetPartsListRows(GetDocKey(*host)) : QList<PartsListRow>();
-    const bool isDrawn = hasCadList(copy);  // a list from CAD comes home with the drawing
-    there.removeIf(
-        [&](const PartsListRow& row) { return here.contains(row) || (isDrawn && !row.addedByHand()); });
+    there.removeIf([&](const PartsListRow& row) { return here.contains(row); });
+    there = enteredRows(copy, there);  // a list from CAD comes home with the drawing
     if (there.isEmpty()) return;
-    QStringList partNos, rows;
+    QStringList partNos;
     QList<PartsListChange> added;
     for (const PartsListRow& row : std::as_const(there)) {
         partNos.append(row.partNo);
-        rows.append(row.label + ' ' + row.partNo + ": " + QString::number(row.quantity));
         added.append({{}, row});
     }
     takeParts(partNos);
@@ -117,9 +131,8 @@ void MadeAway::addParts(const DocRecord& copy, const std::optional<DocRecord>& h
         m_listsAtHome.append(GetDocKey(copy));
     }
     m_run.note(why.isEmpty()
-                   ? "The parts list of " + sheetName(*host) + " has got these parts: " + rows.join(", ")
-                   : "These parts of " + sheetName(copy) + " are not in its list here (" + why +
-                         "): " + rows.join(", "));
+                   ? "The parts list of " + sheetName(*host) + " has got these parts: " + inWords(there)
+                   : noteOnPartsLeftOut(copy, why, there));
 }
 
 QList<DistributionItem> MadeAway::recipientsThere(const DocRecord& copy) const {

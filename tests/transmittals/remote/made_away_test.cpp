@@ -489,7 +489,7 @@ TEST(RemoteRevisions, BringTheirPartsAndKeepTheEarlierOnesUnlessTheirCadListIsNe
          false,
          false,
          "1 BOLT 8, 2 NUT 8",
-         "left there: BOLT"},
+         "(You may not change this parts list): ND BOLT: 5"},
         {"extracted", {{"BOLT", "1", 5}}, true, true, "1 BOLT 5", ""},
         {"typed, not extracted", {{"BOLT", "ND", 5}}, true, true, "ND BOLT 5", "a new parts list"},
         {"not extracted", {}, true, true, "", "came with a new parts list. Press"},
@@ -708,6 +708,29 @@ TEST(RemoteParts, AreListedOnceWhateverTheLaptopKeeps) {
         EXPECT_EQ(office.back({notes}, deletes), "Y") << office.told().toStdString();
         clocks::hold({});
         EXPECT_EQ(listOf(notes), "001 A 4, ND VALVE 6") << office.told().toStdString();
+    }
+}
+
+TEST(RemoteParts, ThatPeopleHaveEnteredComeHomeAlsoBesideAListFromCad) {
+    const struct {
+        const char *type, *list;
+        PartsListRow drawn;
+    } cases[] = {{".PLO", "1,BOLT,5", {"BOLT", "1", 5}},
+                 {".MPL", "A\nB\nC\nD\n1\tBOLT\t5\t", {"BOLT", "1", 6}},  // a corrected quantity
+                 {".SPL", "Heading", {"BOLT", "001", 5}}};
+    for (const auto& [type, list, drawn] : cases) {
+        SCOPED_TRACE(type);
+        Office office;
+        glb_ServerSettings.PartsEnabled = glb_blnSecEditPartL = true;
+        addParts({"BOLT", "VALVE"});
+        files::write(host(notes).FILEDESC + type, list);
+        ASSERT_EQ(office.out({notes}), "Y") << office.told().toStdString();
+        for (const PartsListRow& row : {drawn, PartsListRow{"VALVE", "7", 2}})
+            Databases(office.laptop.set)
+                .insert("PARTSDB", "PARTSLISTBL", {"DWGNO", "SHEETNO", "PARTNO", "DWLABEL", "QUANTITY"},
+                        {notes.DWGNO, notes.SHEETNO, row.partNo, row.label, row.quantity});
+        ASSERT_EQ(office.back({notes}), "Y") << office.told().toStdString();
+        EXPECT_EQ(listOf(notes), "7 VALVE 2") << office.told().toStdString();
     }
 }
 
