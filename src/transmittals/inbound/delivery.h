@@ -126,8 +126,9 @@ private:
     /// Whether it has another one now.
     [[nodiscard]] bool numberAnew(int row);
     void takeHeaderDefaults(DocRecord& record) const;
-    /// Its sender's project may be one of ours that everybody sees.
-    void leaveProjectIfProtected(DocRecord& sent) const;
+    /// Its sender's project may be one of ours that everybody sees. In a register that only he has, nobody
+    /// would have to sign it.
+    void leaveSendersNames(DocRecord& sent) const;
     /// For a file whose number was another drawing's.
     void describeAnew(DocRecord& record, const DocRecord& before, const QString& path) const;
 

@@ -14,6 +14,7 @@
 #include "docfiles/packages.h"
 #include "foundation/paths.h"
 #include "foundation/provided.h"
+#include "foundation/read_together.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "lifecycle/import/check.h"
@@ -144,7 +145,7 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
                                        QStringList& unread) {
     const QString name = legibleName(GetFileNameOfPath(path)), submission = submissionIdOf(m_application);
     DocRecord record = FillImportRec(path, name, hasSideFile, &unread);
-    leaveProjectIfProtected(record);
+    leaveSendersNames(record);
     const QString noted = sendersNotes(record);
     fillIfBlank(record.REVDESCRIPTION, "A");
     if (!hasSideFile && !objectionToKey(record.DWGNO, record.SHEETNO).isEmpty()) record.DWGNO.clear();
@@ -237,17 +238,21 @@ void Delivery::describeAnew(DocRecord& record, const DocRecord& before, const QS
     DocRecord sent;
     QStringList told;  // when the file arrived
     ReadDiFile(RemoveExtension(path) + ".V_I", sent, &told);
-    leaveProjectIfProtected(sent);
+    leaveSendersNames(sent);
     forgetOurs(record, before, madeFrom(sent, MadeAs::Received));
     describeByOurs(record);
     fillIfBlank(record.TITLE, "Additional Information");
     takeHeaderDefaults(record);
 }
 
-void Delivery::leaveProjectIfProtected(DocRecord& sent) const {
+void Delivery::leaveSendersNames(DocRecord& sent) const {
     if (glb_ServerSettings.ProjectSecurity && !sent.PROJECT.isEmpty() && !m_header.Project.isEmpty() &&
         !projectTrustees(m_header.Project).isEmpty())
         sent.PROJECT.clear();
+    const QString drawingRegister = fnSafeTrim(sent.DRAWINGREGISTER);
+    if (!m_header.Register.isEmpty() && !drawingRegister.isEmpty() &&
+        !rowsAreThere({{"REGISTERS", "CRVDB", "[Register]", "[Register] = ?", {drawingRegister}}}).first())
+        sent.DRAWINGREGISTER.clear();
 }
 
 void Delivery::takeHeaderDefaults(DocRecord& record) const {

@@ -14,6 +14,7 @@
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/values/values.h"
 #include "platform/zip/zip.h"
+#include "register/document_marks.h"
 #include "register/folders.h"
 #include "register/history.h"
 #include "register/save.h"
@@ -620,6 +621,23 @@ TEST_F(Receiving, AProjectThatOnlyItsSenderKnowsIsTheDeliverys) {
     glb_ServerSettings.DocumentSecurity = true;
     delivery.receive({inSchool});
     EXPECT_EQ(staged(int(delivery.rows().size()) - 1).PROJECT, "School") << "MANAGER sees all documents";
+}
+
+TEST_F(Receiving, ARegisterThatOnlyItsSenderKnowsKeepsNoDrawingFromBeingSigned) {
+    glb_ServerSettings.WORKFLOW = true;
+    const BorrowedTable registers("REGISTERS");
+    registers->execute("INSERT INTO [REGISTERS] ([REGISTER]) VALUES ('CIVIL')");
+    registers->execute("UPDATE [REGISTERS] SET [WORKFLOW] = 'Approval'");
+    delivery.SetTransInValue("REGISTER", "GENERAL");
+    delivery.receive({file("N-1_01_A.PDF", {"REGISTER", "Their plans", "ISSUE", "60%-COMPLETE"}),
+                      file("N-2_01_A.PDF", {"REGISTER", "Civil", "ISSUE", "60%-COMPLETE"}),
+                      file("N-3_01_A.PDF", {"ISSUE", "60%-COMPLETE"})});
+    EXPECT_EQ(runImport(), "3 imported, 0 failed") << told().toStdString();
+    for (const auto& [number, name] :
+         {std::pair{"N-1-A", "GENERAL"}, {"N-2-A", "Civil"}, {"N-3-A", "GENERAL"}}) {
+        EXPECT_EQ(registered(number).DRAWINGREGISTER, name);
+        EXPECT_EQ(fnGetDocWorkFlowName(registered(number)), "Approval") << number;
+    }
 }
 
 TEST_F(Receiving, NoStrangeFileNameTakesADocumentsFileAway) {
