@@ -55,7 +55,8 @@ bool store(const PartRec& part, const QString& source, bool replace, const PartR
         for (const PartField& field : partFields().subspan(1)) {
             const QString value = storedValue(part, field);
             const bool untouched = read && !isNew && value == storedValue(*read, field);
-            if (!untouched || fnSafeTrim(rows.text(field.column)).isEmpty()) rows.set(field.column, value);
+            const bool isLacking = value == notSpecified && fnSafeTrim(rows.text(field.column)).isEmpty();
+            if (!untouched || isLacking) rows.set(field.column, value);
         }
         rows.update();
     }

@@ -186,6 +186,14 @@ TEST_F(PartProperties, SavingKeepsWhatOthersHaveChangedMeanwhile) {
     EXPECT_EQ(ReadPartRec("P-1")->Notes, "Galvanised");
     ASSERT_TRUE(subSavePartProperties(edited, &read));
     EXPECT_EQ(ReadPartRec("P-1")->Notes, "Painted");
+
+    const PartRec painted = ReadPartRec("P-1").value();
+    other = edited = painted;
+    other.Notes.clear();
+    ASSERT_TRUE(subSavePartProperties(other, &painted));
+    edited.DESC = "Cover";
+    ASSERT_TRUE(subSavePartProperties(edited, &painted));
+    EXPECT_EQ(ReadPartRec("P-1")->DESC + ReadPartRec("P-1")->Notes, "Cover") << "the notes were wrong";
 }
 
 TEST_F(PartProperties, TheNumberingProgramsPartIsTakenOverOnce) {
