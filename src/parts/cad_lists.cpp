@@ -17,6 +17,7 @@
 #include "platform/ask/afterwards.h"
 #include "platform/values/values.h"
 #include "register/read.h"
+#include "register/revisions.h"
 #include "startup/operations.h"
 
 namespace {
@@ -301,13 +302,15 @@ void tellOfReplaced(const DocKey& sheet, const QList<PartsListRow>& before,
 
 }  // namespace
 
-void SyncPartsList(const DocKey& sheet, StagedParts staged, Merge how) {
+void SyncPartsList(const DocRecord& document, StagedParts staged, Merge how) {
+    const DocKey sheet = GetDocKey(document);
     LongNumbers longNumbers;
     const QList<PartsListRow> listed = GetPartsListRows(sheet);
     staged = withoutPartsOnlyAlike(withStoredNumbers(staged, longNumbers), longNumbers, listed);
     const MergedList list(listed, how);
     Decisions decisions(longNumbers);
     if (!decisions.ask(list, staged)) return;
+    requireStillThere(document);  // the next one of its number would have the parts
     if (!changePartsList(sheet, decisions.merged(list, staged).changes()))
         throw Failure("Somebody else has changed the parts list meanwhile. Nothing was imported.");
 }
@@ -350,7 +353,7 @@ bool takeOverPartsList(const DocRecord& document, ListFile file,
             return;
         const auto staged = drawing ? ReadPloFile(document) : ImportSolidEdgeBom(document);
         if (!staged || (drawing && file == ListFile::WrittenAgain && hasAllParts(sheet, *staged))) return;
-        SyncPartsList(sheet, *staged, Merge::InPlaceOfList);
+        SyncPartsList(document, *staged, Merge::InPlaceOfList);
         if (drawnBefore)
             tellOfReplaced(sheet, listed, [&](const PartsListRow& row) { return isIn(*drawnBefore, row); });
         else if (!drawing)
@@ -379,6 +382,6 @@ bool ExtractPartsList(const DocRecord& document) {
         const bool components = !staged && isAssembly(document);
         if (!staged) staged = components ? ImportSolidEdgeBom(document) : ExtractPloPartsList(document);
         if (refused(staged ? "" : "No parts list file lies beside this document")) return;
-        SyncPartsList(GetDocKey(document), *staged, components ? Merge::InPlaceOfList : Merge::IntoList);
+        SyncPartsList(document, *staged, components ? Merge::InPlaceOfList : Merge::IntoList);
     });
 }

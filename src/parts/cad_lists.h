@@ -7,7 +7,7 @@
 enum class Merge { IntoList, InPlaceOfList };  ///< rows added by hand stay either way
 /// Asks once about all parts that the catalogue lacks and once about all labels that hold another part, and
 /// then changes the list as a whole or, on a Failure and when the person cancels, not at all.
-void SyncPartsList(const DocKey& sheet, StagedParts staged, Merge how);
+void SyncPartsList(const DocRecord& document, StagedParts staged, Merge how);
 
 // Without a side file these leave the list as it is. They report their failure and answer False, and they
 // ask questions: not for use inside a transaction.

@@ -171,6 +171,18 @@ TEST_F(CadLists, AsksOnceAboutAllUnknownPartsAndOnceAboutAllTakenLabels) {
     ticker.meanwhile = [] { WritePartRec({.PartNo = "BOLT", .DESC = "Bolt", .Group = "BOLTS"}); };
     EXPECT_TRUE(ExtractPartsList(document));
     EXPECT_EQ(listOf(sheet), "5 BOLT 2, " + before);
+    // Or gives the drawing another number.
+    prepare(".DWG", ".PLO", "5,PIN,2\r\n");
+    ASSERT_TRUE(DeletePartsList(sheet.DWGNO, sheet.SHEETNO));
+    ticker.answers = {{{0}}};
+    ticker.meanwhile = [this] {
+        BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [DWGNO] = 'BR-300-P' WHERE [DWGNO] = ?",
+                                          {sheet.DWGNO});
+    };
+    EXPECT_FALSE(ExtractPartsList(document));
+    EXPECT_EQ(listOf(sheet), "") << "for the next one of that number";
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [DWGNO] = ? WHERE [DWGNO] = 'BR-300-P'",
+                                      {sheet.DWGNO});
     ticker.meanwhile = {};
 
     // Of two that the catalogue can't tell apart one is taken, and the other named.
