@@ -174,8 +174,6 @@ void leaveOutStrangers(QList<ArrivingFile>& arriving, const QString& file, const
 }  // namespace
 
 ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& latest) {
-    if (refused(objectionTo(Operation::View, latest))) return ImportPlan::cancelled();
-    requireOfficePlace(fnSafeTrim(latest.FILEDESC));
     const QString file = incoming.SEEDFILE, ours = fnSafeTrim(latest.EXT);
     // Who was asked for remarks, or for a parts list, may send that file alone.
     const QStringList drawn = markupExtsBeside(RemoveExtension(file), ours);
@@ -186,16 +184,22 @@ ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& late
         isPartsListFile(file) || isOtherTypeOf(latest, incoming) || isDrawn(GetExtension(file));
     QList<ArrivingFile> markups = filesArrivingWith(file);
     QStringList told;
-    markups.removeIf([&](const ArrivingFile& one) {
-        const bool isDocument = values::same(one.extension, ours);
-        if (isDocument && !isKnown(one.source, incoming, latest))
-            told += nameToShow(one.source) +
-                    " isn't the file that we have, and is left out. Look for remarks in it";
-        return isDocument || isCopyOf(one.source, fnSafeTrim(latest.FILEDESC) + one.extension + '~') ||
-               (!isMarkup && values::same(one.extension, GetExtension(file)) && !isOtherForm(one, latest));
-    });
-    told += leaveOutOtherViews(markups, incoming, latest);
-    leaveOutStrangers(markups, file, latest);
+    const auto chosen = [&] {
+        requireOfficePlace(fnSafeTrim(latest.FILEDESC));
+        markups.removeIf([&](const ArrivingFile& one) {
+            const bool isDocument = values::same(one.extension, ours);
+            if (isDocument && !isKnown(one.source, incoming, latest))
+                told += nameToShow(one.source) +
+                        " isn't the file that we have, and is left out. Look for remarks in it";
+            return isDocument || isCopyOf(one.source, fnSafeTrim(latest.FILEDESC) + one.extension + '~') ||
+                   (!isMarkup && values::same(one.extension, GetExtension(file)) &&
+                    !isOtherForm(one, latest));
+        });
+        told += leaveOutOtherViews(markups, incoming, latest);
+        leaveOutStrangers(markups, file, latest);
+        return true;
+    };
+    if (!permitted(Operation::View, latest, chosen)) return ImportPlan::cancelled();
     if (markups.isEmpty())
         return ImportPlan::cancelled(told.isEmpty() ? "There are no mark up files beside\r\n" + file
                                                     : told.join("\r\n"));

@@ -184,6 +184,33 @@ TEST_F(Receiving, APdfWithRemarksIsNeverShownInTheDrawingsPlace) {
     EXPECT_TRUE(told().contains("somebody with other rights"));
 }
 
+/// It shows the drawing as it was when he looked at both.
+TEST_F(Receiving, NoPdfIsPutBesideADrawingThatWasStoredWhileSomebodyWasAskedAboutIt) {
+    struct : ScriptedPerson {
+        ask::Answer message(const ask::Message& message) override {
+            if (message.buttons == ask::Buttons::YesNo) {
+                files::write(drawing, "a wall was moved");
+                outdatePlot(drawing, {});
+            }
+            return ScriptedPerson::message(message);
+        }
+        QString drawing;
+    } slow;
+    const QStringList drawn = {file("N-5_01_A.dwg"), file("N-5_01_A.PDF")};
+    delivery.receive(drawn);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [ISSUE] = 'REGISTERED' WHERE [DWGNO] = 'N-5-A'");
+    slow.drawing = registered("N-5-A").DWGFILE;
+    files::write(drawn[1], "a better plot");
+    delivery.receive(drawn);
+    solve(0, solutions::markUps);
+    slow.answers = {ask::Answer::Yes};
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_TRUE(plotOf(slow.drawing).isEarlier) << "everybody would see the earlier drawing";
+    EXPECT_TRUE(slow.messages.last().text.contains("has stored N-5-A Sht. 01 meanwhile"))
+        << slow.messages.last().text.toStdString();
+}
+
 /// Only the sender knows whether his C01 follows P02. The list has them by their names.
 TEST_F(Receiving, RevisionsOfTwoSeriesDontReplaceEachOtherUnasked) {
     delivery.receive({file("N-13_01_P01.PDF")});
