@@ -167,7 +167,9 @@ bool isStillReady(const Predecessor& predecessor) {
     const auto now = findDocument(then.DWGNO, then.SHEETNO, "MAIN");
     if (now && refused(objectionToAnother(then, *now))) return false;
     if (now && !mayBeSuperseded(*now, operationFor(predecessor.fate))) return false;
-    if (now && now->ISSUE == then.ISSUE && now->DWGFILE == then.DWGFILE) return true;
+    if (now && now->ISSUE == then.ISSUE && now->DWGFILE == then.DWGFILE &&
+        markOfFile(*now) == predecessor.seen)
+        return true;
     ask::message(named(then) + " has been changed meanwhile.\r\nAbort, and begin the import again.",
                  ask::Icon::Exclamation);
     return false;

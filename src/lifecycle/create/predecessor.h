@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "foundation/doc_key.h"
+#include "register/document_files.h"
 #include "startup/operations.h"
 
 /// Why there is a revision that came with a delivery. Its transmittal's number follows.
@@ -20,7 +21,8 @@ struct Predecessor {
     DocRecord document;
     Fate fate = Fate::Archived;
     QString reason =
-        QStringLiteral("Collected");  ///< in the successor's history; empty when that comes along
+        QStringLiteral("Collected");      ///< in the successor's history; empty when that comes along
+    QString seen = markOfFile(document);  ///< as it was when the person chose that
 };
 
 /// The document that a new one is made from, where that doesn't take its place. The new one takes over its

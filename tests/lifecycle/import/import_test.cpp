@@ -815,7 +815,15 @@ TEST_F(Importing, ARevisionComesInForceWhileTheDesktopShowsParts) {
 }
 
 TEST_F(Importing, ALaterRevisionTakesThePlaceOfTheChangeThatIsUnderWay) {
-    ASSERT_TRUE(registers(subApplyImportSolution(solutions::latestAtStated, incoming("BR-200-C", "ISSUED"))));
+    const auto plan = [] {
+        return subApplyImportSolution(solutions::latestAtStated, incoming("BR-200-C", "ISSUED"));
+    };
+    // The window for the new document may be open for long.
+    const ImportPlan planned = plan();
+    files::write(stored("BR-200-B").DWGFILE, "a colleague has gone on with it");
+    EXPECT_FALSE(registers(planned));
+    EXPECT_TRUE(told().contains("has been changed meanwhile")) << told().toStdString();
+    ASSERT_TRUE(registers(plan()));
     EXPECT_TRUE(told().contains("BR-200-C Sht. 01 replaces it once you issue it")) << told().toStdString();
     EXPECT_EQ(stored("BR-200-C").ISSUE + ' ' + stored("BR-200-C").TMPOS, "RELEASED_FOR_CHANGE BR-200-A");
     EXPECT_EQ(stored("BR-200-A").ISSUE, "ISSUED_");
