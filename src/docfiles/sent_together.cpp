@@ -4,6 +4,7 @@
 #include "docfiles/numbers.h"
 #include "foundation/text.h"
 #include "platform/ask/ask.h"
+#include "register/document_files.h"
 #include "register/document_state.h"
 #include "register/read.h"
 #include "startup/access_rights.h"
@@ -27,9 +28,8 @@ bool isOtherRevision(const DocRecord& document, const DocRecord& inForce) {
                 : !isIssued(document) && values::same(fnSafeTrim(document.TMPOS), fnSafeTrim(inForce.DWGNO)));
 }
 
-}  // namespace
-
-bool mayGoTogether(const QList<DocRecord>& documents) {
+/// Each that may not be meant, and why.
+QStringList hardlyMeant(const QList<DocRecord>& documents) {
     QList<DocKey> keys;
     for (const DocRecord& document : documents)
         if (const DocKey key = GetDocKey(document); !key.DWGNO.isEmpty()) keys += key;  // it may have gone
@@ -55,8 +55,30 @@ bool mayGoTogether(const QList<DocRecord>& documents) {
     QStringList lines;
     for (const DocRecord& document : documents)
         if (const QString why = whyNot(document); !why.isEmpty()) lines += sheetName(document) + ", " + why;
-    return lines.isEmpty() ||
-           ask::confirmed("Some of these may not be meant for whoever gets the others:\r\n" +
-                              firstOf(lines).join("\r\n") + "\r\n\r\nSend them all the same ?",
-                          ask::Icon::Question, ask::productName, 2);
+    return lines;
+}
+
+QStringList marksOf(const QList<DocRecord>& documents) {
+    QStringList marks;
+    for (const DocRecord& document : documents) marks += markOfFile(document);
+    return marks;
+}
+
+}  // namespace
+
+bool mayGoTogether(const QList<DocRecord>& documents) {
+    QStringList lines = hardlyMeant(documents), agreed;
+    const QStringList seen = lines.isEmpty() ? QStringList() : marksOf(documents);
+    // Before he answers, a colleague may go on with a draft, or restrict another document.
+    while (std::ranges::any_of(lines, [&](const QString& line) { return !agreed.contains(line); })) {
+        if (!ask::confirmed("Some of these may not be meant for whoever gets the others:\r\n" +
+                                firstOf(lines).join("\r\n") + "\r\n\r\nSend them all the same ?",
+                            ask::Icon::Question, ask::productName, 2))
+            return false;
+        agreed = std::exchange(lines, hardlyMeant(documents));
+        const QStringList now = marksOf(documents);
+        for (qsizetype at = 0; at < documents.size(); ++at)
+            if (now[at] != seen[at]) lines.prepend(sheetName(documents[at]) + ", which was stored just now");
+    }
+    return true;
 }

@@ -172,11 +172,11 @@ std::optional<Distribution> prepareDistribution(Outgoing transmittal, SendingPag
         if (recipients.isEmpty()) return;
         std::ranges::for_each(recipients, lookUpStranger);
         const QList<DocRecord> documents = documentsOf(transmittal);
-        QList<std::pair<DocRecord, QString>> drafts;  // as they are before anything is asked
+        if (!mayGoTogether(documents)) return;
+        QList<std::pair<DocRecord, QString>> drafts;  // as they are before anything else is asked
         for (const DocRecord& document : documents)
             if (!document.DWGNO.isEmpty() && !isIssued(document))
                 drafts.append({document, markOfFile(document)});
-        if (!mayGoTogether(documents)) return;
         const auto keep = keepsOlderSheets(transmittal, recipients.size());
         if (!keep) return;
         transmittal.dontOverwrite = *keep;

@@ -508,6 +508,31 @@ TEST_F(Outbound, CopiesOutADraftBesideItsRevisionInForceOnlyIfThatIsMeant) {
     }
 }
 
+TEST_F(Outbound, CopiesOutNothingThatAColleagueChangesOrRestrictsWhileItAsks) {
+    struct : ScriptedPerson {
+        ask::Answer message(const ask::Message& message) override {
+            if (std::exchange(isFirst, false)) {
+                files::write(read({"BR-200-B", "01", "MAIN"}).DWGFILE, "half of it is new");
+                SetDocTrustee("MANAGER", "P", notes.DWGNO, notes.SHEETNO, TrusteeRights::all());
+            }
+            return ScriptedPerson::message(message);
+        }
+        bool isFirst = false;
+    } slow;
+    glb_ServerSettings.DocumentSecurity = true;
+    start("CLIENT", {{"BR-200-A", "01", "MAIN"}, {"BR-200-B", "01", "MAIN"}, notes});
+    slow.chosen = {{"C:\\Out"}};
+    slow.texts = {"Case 9"};
+    subSetCopyToFolder(transmittal);
+    slow.isFirst = true;
+    slow.answers = {ask::Answer::Yes, ask::Answer::No};
+    subCopyFilesToFolder(transmittal, *this);
+    EXPECT_EQ(files::list("C:\\Out\\Case 9"), QStringList());
+    EXPECT_TRUE(slow.messages.last().text.contains("BR-200-B Sht. 01, which was stored just now"));
+    EXPECT_TRUE(slow.messages.last().text.contains("BR-300-A Sht. 01, which its trustees keep"))
+        << slow.messages.last().text.toStdString();
+}
+
 TEST_F(Outbound, CopiesOutOnlyWhatMayGoAndMarksWhatArrived) {
     const QString sent = start("CLIENT", {plan, sections, notes});
     transmittal.subSetActioned(notes);

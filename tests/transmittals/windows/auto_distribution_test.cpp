@@ -138,7 +138,7 @@ TEST_F(AutoDistribution, ADraftMayBeStoredAnewWhileAnythingIsAsked) {
             return ScriptedPerson::message(message);
         }
         QString draft;
-        int stores = 2;
+        int stores = 1;
     } slow;
     const DocKey draft{"BR-300-A", "01", "MAIN"}, inForce{"BR-100-B", "01", "MAIN"};
     slow.draft = findDocument(draft.DWGNO, draft.SHEETNO, draft.DBSOURCE)->DWGFILE;
@@ -146,15 +146,17 @@ TEST_F(AutoDistribution, ADraftMayBeStoredAnewWhileAnythingIsAsked) {
     documents->execute("UPDATE " + documents.quoted() + " SET [TMPOS] = ? WHERE [DWGNO] = ?",
                        {inForce.DWGNO, draft.DWGNO});
     whenShown("FrmAutoDist", [&](Form& form) {
-        EXPECT_EQ(slow.messages.size(), 1);
+        ASSERT_EQ(slow.messages.size(), 2);
+        EXPECT_TRUE(slow.messages.last().text.contains("BR-300-A Sht. 01, which was stored just now"));
+        files::write(slow.draft, "half of it is new");
+        slow.stores = 1;
         slow.answers = {ask::Answer::Yes, ask::Answer::No};
         press(form, "SENDMESSAGES");
-        EXPECT_EQ(slow.messages.size(), 3);
-        EXPECT_TRUE(slow.messages.last().text.contains("since you pressed Send:\r\nBR-300-A Sht. 01\r\n"));
+        EXPECT_EQ(slow.messages.size(), 4);
         EXPECT_EQ(smtp.received().size(), 0);
         press(form, "EXIT");
     });
-    slow.answers = {ask::Answer::Yes};
+    slow.answers = {ask::Answer::Yes, ask::Answer::Yes};
     fnSendMessages(nullptr, {.id = "TR7", .to = "CLIENT", .entries = {{inForce}, {draft}}}, page);
 }
 
