@@ -6,9 +6,11 @@
 #include "foundation/provided.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
+#include "register/document_files.h"
 #include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
+#include "startup/operations.h"
 #include "startup/state.h"
 
 QString objectionToNewWorkflow(const DocRecord& document, const DocRecord& wanted) {
@@ -31,6 +33,7 @@ bool subCreatePublishRequest(const DocRecord& document, bool unpublish, const QS
                      ask::Icon::Information);
     };
     attempt("subCreatePublishRequest:", [&] {
+        const QString seen = unpublish ? QString() : markOfFile(document);
         const auto isAllowed = [&] { return unpublish || publishing->isPublishable({GetDocKey(document)}); };
         if (!isAllowed()) return refuse("is not marked as publishable");
         const auto reference = publishing->referenceFor(document, unpublish, application);
@@ -39,6 +42,11 @@ bool subCreatePublishRequest(const DocRecord& document, bool unpublish, const QS
         // A question may have waited for hours.
         if (application.isEmpty() && !isAllowed()) return refuse("is not marked as publishable");
         isAsked = publishing->AddPublishRequest(document, *reference, unpublish);
+        // So may the one about an earlier request.
+        if (isAsked && !unpublish && markOfFile(document) != seen) {
+            isAsked = false;
+            return (void)refused(takeBackPublishing(document));
+        }
         if (!isAsked || !unpublish || !application.isEmpty()) return;
         if (const QString note = noteOnOtherReferences(document, *reference); !note.isEmpty())
             ask::message(note + ". To take it off there, choose UnPublish again once this has been done",

@@ -477,6 +477,28 @@ TEST_F(SubmissionsDesktop, AsksWithWhichApplicationALetterIsPublished) {
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[BOID],[UNPUB]"), "26/1 True");
 }
 
+TEST_F(SubmissionsDesktop, PublishesNoLetterThatIsRewrittenWhileItAsksForItsApplication) {
+    struct : ScriptedPerson {
+        ask::Answer message(const ask::Message& message) override {
+            if (message.buttons == ask::Buttons::YesNo) files::write(letter, "half of it is new");
+            return ScriptedPerson::message(message);
+        }
+        QString letter;
+    } slow;
+    openDesktop();
+    const DocKey letter{"BR-300-A", "01", "MAIN"};
+    change("NEWMAIN", "MAIN", "UPDATE @ SET [VMUSER10] = '26/2' WHERE [DWGNO] = 'SUB2-1-1/A'");
+    for (const char* form : {"SUB1-1-1/A", "SUB2-1-1/A"})
+        ASSERT_TRUE(Addtofold({form, "01", "MAIN"}, letter));
+    subSetPublishTag(letter, true);
+    selectDocument(letter.DWGNO);
+    slow.letter = glb_CurrentDoc.DWGFILE;
+    slow.answers = {ask::Answer::Yes};
+    choose("mnuDocPublishSinglePublish");
+    EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO]"), "");
+    EXPECT_TRUE(said(slow).contains("BR-300-A Sht. 01 was to be published, and has been changed"));
+}
+
 TEST_F(SubmissionsDesktop, PreventsAWholeApplicationAsItIsTakenOff) {
     openDesktop();
     for (const char* selected : {"SUB1/PP-A", "SUB1-0012-1/A"}) {
