@@ -78,7 +78,8 @@ bool mayGoTogether(const QList<DocRecord>& documents) {
         agreed = std::exchange(lines, hardlyMeant(documents));
         const QStringList now = marksOf(documents);
         for (qsizetype at = 0; at < documents.size(); ++at)
-            if (now[at] != seen[at]) lines.prepend(sheetName(documents[at]) + ", which was stored just now");
+            if (now[at] != seen[at])
+                lines.prepend(sheetName(documents[at]) + ", which has been changed just now");
     }
     return true;
 }

@@ -528,7 +528,7 @@ TEST_F(Outbound, CopiesOutNothingThatAColleagueChangesOrRestrictsWhileItAsks) {
     slow.answers = {ask::Answer::Yes, ask::Answer::No};
     subCopyFilesToFolder(transmittal, *this);
     EXPECT_EQ(files::list("C:\\Out\\Case 9"), QStringList());
-    EXPECT_TRUE(slow.messages.last().text.contains("BR-200-B Sht. 01, which was stored just now"));
+    EXPECT_TRUE(slow.messages.last().text.contains("BR-200-B Sht. 01, which has been changed just now"));
     EXPECT_TRUE(slow.messages.last().text.contains("BR-300-A Sht. 01, which its trustees keep"))
         << slow.messages.last().text.toStdString();
 }

@@ -147,7 +147,7 @@ TEST_F(AutoDistribution, ADraftMayBeStoredAnewWhileAnythingIsAsked) {
                        {inForce.DWGNO, draft.DWGNO});
     whenShown("FrmAutoDist", [&](Form& form) {
         ASSERT_EQ(slow.messages.size(), 2);
-        EXPECT_TRUE(slow.messages.last().text.contains("BR-300-A Sht. 01, which was stored just now"));
+        EXPECT_TRUE(slow.messages.last().text.contains("BR-300-A Sht. 01, which has been changed just now"));
         files::write(slow.draft, "half of it is new");
         slow.stores = 1;
         slow.answers = {ask::Answer::Yes, ask::Answer::No};
