@@ -153,10 +153,12 @@ bool MadeAway::clashes(const DocRecord& made, const std::optional<DocRecord>& pr
     return found->status != u"Ok";
 }
 
-/// Gives the record for the host, with its files there.
-DocRecord MadeAway::placeFiles(const DocRecord& made) const {
+/// Gives the record for the host, with its files there. The office may have moved the drawing to another
+/// project meanwhile, which is kept from others or needs signatures.
+DocRecord MadeAway::placeFiles(const DocRecord& made, const std::optional<DocRecord>& before) const {
     DocRecord host = withoutMarks(made);
-    const QString folder = projectFolder(fnSafeTrim(made.PROJECT));
+    if (before) host.PROJECT = before->PROJECT;
+    const QString folder = projectFolder(fnSafeTrim(host.PROJECT));
     if (!made.FILEDESC.isEmpty()) {
         makeProjectFolder(folder);
         setFileBase(host, firstFree(fnAddBackslash(folder) + baseNameOf(made), [&](const QString& base) {
@@ -170,13 +172,13 @@ DocRecord MadeAway::placeFiles(const DocRecord& made) const {
 
 void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predecessor) {
     refuseIf(objectionToMaker(predecessor));
-    DocRecord host = placeFiles(made);
+    // The office may have archived the revision before it meanwhile.
+    const auto earlier = predecessor ? predecessor : latestRevisionOf(made);
+    const auto& before = isInRegister(made, u"MAIN") ? earlier : predecessor;
+    DocRecord host = placeFiles(made, isInRegister(made, u"SCAN") ? predecessor : earlier);
     // Its own successor has yet to come. Without the revision that it is to replace, it is no change.
     if (isInRegister(host, u"MAIN") && !(predecessor && isUnderChange(host)))
         host.ISSUE = statusOnArrival(host.ISSUE);
-    // The office may have archived the revision before it meanwhile.
-    const auto earlier = predecessor ? predecessor : latestRevisionOf(host);
-    const auto& before = isInRegister(host, u"MAIN") ? earlier : predecessor;
     if (before) keepReference(host, *before);  // the back office may have given it meanwhile
     bool takesOver = predecessor && isIssued(made);
     if (const QString against = before && isIssued(made) ? objectionToIssuing(host, *before) : QString();

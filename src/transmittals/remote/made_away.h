@@ -44,7 +44,7 @@ private:
     void takeAsNext(const DocRecord& made);
     [[nodiscard]] std::optional<DocRecord> predecessorOf(const DocRecord& made) const;
     [[nodiscard]] bool clashes(const DocRecord& made, const std::optional<DocRecord>& predecessor) const;
-    [[nodiscard]] DocRecord placeFiles(const DocRecord& made) const;
+    [[nodiscard]] DocRecord placeFiles(const DocRecord& made, const std::optional<DocRecord>& before) const;
     void add(const DocRecord& made, const std::optional<DocRecord>& predecessor);
     void takeHistory(const DocRecord& made);
     [[nodiscard]] bool takePartsList(const DocRecord& made, const std::optional<DocRecord>& predecessor = {},

@@ -4,6 +4,7 @@
 #include "lifecycle/batch/operations.h"
 #include "lifecycle/import/check.h"
 #include "lifecycle/properties/actions.h"
+#include "lifecycle/properties/properties.h"
 #include "parts/parts_fixture.h"
 #include "platform/values/values.h"
 #include "register/distribution.h"
@@ -451,6 +452,35 @@ TEST_F(RemoteWorking, AFormThatIsRevisedAwayKeepsTheReferenceThatItHasGotMeanwhi
     const DocKey next{"BR-100-C", "01", "MAIN"};
     ASSERT_EQ(back({next}), "Y") << told().toStdString();
     EXPECT_EQ(host(next).VMUSER10, "26/117") << "nothing of it could be taken off the web site";
+}
+
+TEST(RemoteRevisions, StayInTheProjectToWhichTheOfficeHasMovedTheirDrawingMeanwhile) {
+    const QString school = "C:\\Vellumark\\Central\\Projects\\School";
+    for (const QStringList& made :
+         {QStringList{"C RELEASED_FOR_CHANGE"}, {"C ISSUED"}, {"C ISSUED", "D ISSUED"}}) {
+        Office office;
+        glb_blnSecRelease = glb_blnSecIssue = true;
+        ASSERT_EQ(office.out({deck}), "Y");
+        QString latest = deck.DWGNO;
+        for (const QString& revision : made) {
+            const QString next = "BR-100-" + revision.section(' ', 0, 0);
+            reviseAway(office.laptop, std::exchange(latest, next), next, revision.section(' ', 1));
+        }
+        DocRecord moved = host(deck);
+        moved.PROJECT = "SCHOOL";
+        ASSERT_TRUE(subSaveDocProperties(host(deck), moved)) << office.told().toStdString();
+        QList<DocKey> rows;
+        for (const DocRecord& one :
+             Portable(LoadDataset("Laptop"), office.status).documentsOf(office.session))
+            rows.append(GetDocKey(one));
+        EXPECT_EQ(office.back(rows), QString(rows.size(), 'Y')) << office.told().toStdString();
+        for (const QString& revision : made) {
+            const QString number = "BR-100-" + revision.section(' ', 0, 0);
+            const DocRecord now = host({number, "01", FindDocRegister(number, "01")});
+            EXPECT_EQ(now.PROJECT, "SCHOOL") << number.toStdString() << " is open to everybody";
+            EXPECT_TRUE(now.FILEDESC.startsWith(school)) << now.FILEDESC.toStdString();
+        }
+    }
 }
 
 TEST_F(RemoteWorking, ARevisionOfADrawingThatTheOfficeHasArchivedGoesOnFromThat) {
