@@ -226,9 +226,9 @@ private:
     }
 
     void takeFolderEntries(const DocKey& key) {
+        const auto away = m_portable.read(key);
         auto onHost = hostRecordOf(key);
-        if (const auto copy = onHost ? std::nullopt : m_portable.read(key))
-            onHost = renumberedWhileOut(*copy);
+        if (!onHost && away) onHost = renumberedWhileOut(*away);
         const DocKey folder = onHost ? GetDocKey(*onHost) : key;
         const QList<ImportFileRecord> waiting = stagedFiles({});
         QString transmittal;  // in which an earlier run has left some of them
@@ -250,6 +250,10 @@ private:
                        !m_stayed.isAsReturned(*copy, copy->DWGFILE)) {
                 refuseIf(objectionToLeaving(*copy));
                 made.append(*copy);
+                // The office may have moved the folder since to a project that only a few may see.
+                if (onHost && away && values::same(fnSafeTrim(copy->PROJECT), fnSafeTrim(away->PROJECT)) &&
+                    !fnSafeTrim(onHost->PROJECT).isEmpty())
+                    made.last().PROJECT = onHost->PROJECT;
             }
         }
         if (made.isEmpty()) return;

@@ -157,7 +157,7 @@ bool MadeAway::clashes(const DocRecord& made, const std::optional<DocRecord>& pr
 /// project meanwhile, which is kept from others or needs signatures.
 DocRecord MadeAway::placeFiles(const DocRecord& made, const std::optional<DocRecord>& before) const {
     DocRecord host = withoutMarks(made);
-    if (before) host.PROJECT = before->PROJECT;
+    if (before && !fnSafeTrim(before->PROJECT).isEmpty()) host.PROJECT = before->PROJECT;
     const QString folder = projectFolder(fnSafeTrim(host.PROJECT));
     if (!made.FILEDESC.isEmpty()) {
         makeProjectFolder(folder);

@@ -483,6 +483,17 @@ TEST(RemoteRevisions, StayInTheProjectToWhichTheOfficeHasMovedTheirDrawingMeanwh
     }
 }
 
+TEST_F(RemoteWorking, WhatWasMadeInAFolderComesIntoTheProjectToWhichThatHasBeenMoved) {
+    ASSERT_EQ(out({notes}), "Y");
+    workAway();
+    DocRecord moved = host(notes);
+    moved.PROJECT = "SCHOOL";
+    ASSERT_TRUE(subSaveDocProperties(host(notes), moved)) << told().toStdString();
+    EXPECT_EQ(back({notes}), "Y") << told().toStdString();
+    expectWorkOnHost();
+    EXPECT_EQ(host(sketch).PROJECT, "SCHOOL") << "everybody could open it";
+}
+
 TEST_F(RemoteWorking, ARevisionOfADrawingThatTheOfficeHasArchivedGoesOnFromThat) {
     glb_blnSecRelease = glb_blnSecIssue = glb_ServerSettings.PartsEnabled = true;
     addParts({"BOLT"});
