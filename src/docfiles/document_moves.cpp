@@ -73,7 +73,10 @@ void deleteLinks(const DocKey& key, const QString& source) {
     for (const char* table : {"HISTORY", "DEVHISTORY", "DISTRIBUTION", "REFERENCE", "TREEGROUP"})
         deleteRows(key, source, table);
     deleteRows(key, source, "FOLDERTBL", "F");
-    deleteRows(key, source, "FOLDERTBL", "C");
+    // A scan of the same number stays where it is filed.
+    deleteRows(
+        key, source, "FOLDERTBL", "C",
+        registerKey(key.DBSOURCE) == u"SCAN" ? "" : " AND ([CDBSOURCE] IS NULL OR [CDBSOURCE] <> 'SCAN')");
 }
 
 /// What belongs to a sheet whatever its register: the next document of that number must not inherit it. What

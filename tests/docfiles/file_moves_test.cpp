@@ -241,8 +241,10 @@ TEST_F(FileMovesTest, WhoTriesAgainLeavesWhatAColleagueHasMovedThereMeanwhile) {
 TEST_F(FileMovesTest, RecyclingDeletesRowsOnlyAfterTheFilesHaveMoved) {
     LoadDataFields();
     const DocRecord document = minutes();
-    const DocKey folder{"BR-100-B", "01", "MAIN"};
+    const DocKey folder{"BR-100-B", "01", "MAIN"}, originals{"BR-200-B", "01", "MAIN"};
     ASSERT_TRUE(Addtofold(folder, GetDocKey(document)));
+    const DocKey scan{document.DWGNO, document.SHEETNO, "SCAN"};
+    ASSERT_TRUE(Addtofold(originals, scan));
     const QString bin = data.set.centralPath + "\\Recycle";
     QDir().rmdir(files::native(bin));
     files::write(bin, "in the way");
@@ -261,6 +263,7 @@ TEST_F(FileMovesTest, RecyclingDeletesRowsOnlyAfterTheFilesHaveMoved) {
                 !isOthersData(bin + '\\' + document.DRGNO + " TITLE.DAT"));
     EXPECT_EQ(minutes().DWGNO, "");
     EXPECT_EQ(ReturnFolderSubEntries(folder).size(), 0);
+    EXPECT_EQ(ReturnFolderSubEntries(originals), QList{scan});
     EXPECT_EQ(extensionsOf(bin + '\\' + document.DRGNO) + '|' + extensionsOf(document.FILEDESC),
               ".DAT .TXT|");
 }
