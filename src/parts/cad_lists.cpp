@@ -383,5 +383,6 @@ bool ExtractPartsList(const DocRecord& document) {
         if (!staged) staged = components ? ImportSolidEdgeBom(document) : ExtractPloPartsList(document);
         if (refused(staged ? "" : "No parts list file lies beside this document")) return;
         SyncPartsList(document, *staged, components ? Merge::InPlaceOfList : Merge::IntoList);
+        tellOfNextList(document);
     });
 }

@@ -8,6 +8,7 @@
 #include "parts/catalogue.h"
 #include "platform/database/record_set.h"
 #include "platform/values/values.h"
+#include "register/document_state.h"
 #include "register/read.h"
 
 namespace {
@@ -178,6 +179,20 @@ bool setPartsListQuantity(const DocKey& sheet, const PartsListRow& chosen, qint3
     if (!list.find(isRow(chosen))) return false;
     list.change(fnSafeTrim(chosen.partNo), quantity);
     return true;
+}
+
+QString noteOnNextList(const DocRecord& sheet) {
+    return statusOf(sheet) == Status::IssuedUnderChange
+               ? "The next revision of " + sheetName(sheet) +
+                     " is under way, and its parts list stays as it is. Change it there, too"
+               : QString();
+}
+
+void tellOfNextList(const DocRecord& sheet) {
+    static DocKey told;
+    const QString note = noteOnNextList(sheet);
+    if (const DocKey key = GetDocKey(sheet); !note.isEmpty() && std::exchange(told, key) != key)
+        ask::message(note, ask::Icon::Exclamation);
 }
 
 void ClearSheetPartsList(const DocKey& sheet) {

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "foundation/doc_key.h"
+#include "register/doc_record.h"
 
 class BorrowedTable;
 
@@ -44,6 +45,11 @@ struct PartsListChange {
 [[nodiscard]] bool changePartsList(const DocKey& sheet, const QList<PartsListChange>& changes);
 /// For a row that somebody has chosen, among others of its part and label. False when it is there no more.
 [[nodiscard]] bool setPartsListQuantity(const DocKey& sheet, const PartsListRow& chosen, qint32 quantity);
+/// What to say after a change to the list of a sheet whose next revision is under way: that has had a copy
+/// since it was made. Empty for others.
+[[nodiscard]] QString noteOnNextList(const DocRecord& sheet);
+/// Tells it once for each sheet.
+void tellOfNextList(const DocRecord& sheet);
 /// Deletes all rows but those added by hand.
 void ClearSheetPartsList(const DocKey& sheet);
 

@@ -7,7 +7,6 @@
 #include "platform/ask/ask.h"
 #include "platform/values/failure.h"
 #include "platform/values/typed_number.h"
-#include "register/document_state.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "startup/operations.h"
@@ -37,16 +36,6 @@ qint32 typedQuantity(const QString& typed) {
     return values::typedWhole(typed);
 }
 
-/// The next revision got a copy of the list when it was made. Once for each sheet is enough.
-void tellOfNextRevision(const DocRecord& sheet) {
-    static DocKey told;
-    const DocKey key = GetDocKey(sheet);
-    if (statusOf(sheet) != Status::IssuedUnderChange || std::exchange(told, key) == key) return;
-    ask::message("The next revision of " + sheetName(sheet) +
-                     " is under way, and its parts list stays as it is. Change it there, too",
-                 ask::Icon::Exclamation);
-}
-
 void askQuantityAndAdd(const DocRecord& sheet, const QString& partNo, const QString& label,
                        const QString& title) {
     const QString answer = ask::input({"Number of parts to Add", title, "1"}).value_or(QString());
@@ -55,7 +44,7 @@ void askQuantityAndAdd(const DocRecord& sheet, const QString& partNo, const QStr
     needRight(sheet);  // trustees may have changed while he was asked
     requireStillThere(sheet);
     needRow(UpdatePartsListRow(GetDocKey(sheet), {partNo.trimmed(), label, quantity}, ListAction::New));
-    tellOfNextRevision(sheet);
+    tellOfNextList(sheet);
 }
 
 }  // namespace
@@ -83,7 +72,7 @@ void changeQuantity(const DocRecord& sheet, const NestedPartsList::Row& row, con
     const qint32 quantity = typedQuantity(typed);
     if (quantity <= 0) return;
     needRow(setPartsListQuantity(GetDocKey(sheet), {row.partNo, row.label, row.quantity}, quantity));
-    tellOfNextRevision(sheet);
+    tellOfNextList(sheet);
 }
 
 void DeletePartFromList(const DocRecord& sheet, const NestedPartsList::Row& row) {
@@ -97,5 +86,5 @@ void DeletePartFromList(const DocRecord& sheet, const NestedPartsList::Row& row)
         return;
     needRight(sheet);
     needRow(UpdatePartsListRow(GetDocKey(sheet), {row.partNo, row.label, row.quantity}, ListAction::Del));
-    tellOfNextRevision(sheet);
+    tellOfNextList(sheet);
 }

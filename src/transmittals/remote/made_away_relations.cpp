@@ -133,6 +133,8 @@ void MadeAway::addParts(const DocRecord& copy, const std::optional<DocRecord>& h
     m_run.note(why.isEmpty()
                    ? "The parts list of " + sheetName(*host) + " has got these parts: " + inWords(there)
                    : noteOnPartsLeftOut(copy, why, there));
+    if (const QString note = why.isEmpty() ? noteOnNextList(*host) : QString(); !note.isEmpty())
+        m_run.note(note);
 }
 
 QList<DistributionItem> MadeAway::recipientsThere(const DocRecord& copy) const {

@@ -766,12 +766,14 @@ TEST(RemoteParts, ThatPeopleHaveEnteredComeHomeAlsoBesideAListFromCad) {
         addParts({"BOLT", "VALVE"});
         files::write(host(notes).FILEDESC + type, list);
         ASSERT_EQ(office.out({notes}), "Y") << office.told().toStdString();
+        changeOnHost(notes, "[ISSUE] = 'ISSUED_'");  // released meanwhile
         for (const PartsListRow& row : {drawn, PartsListRow{"VALVE", "7", 2}})
             Databases(office.laptop.set)
                 .insert("PARTSDB", "PARTSLISTBL", {"DWGNO", "SHEETNO", "PARTNO", "DWLABEL", "QUANTITY"},
                         {notes.DWGNO, notes.SHEETNO, row.partNo, row.label, row.quantity});
         ASSERT_EQ(office.back({notes}), "Y") << office.told().toStdString();
         EXPECT_EQ(listOf(notes), "7 VALVE 2") << office.told().toStdString();
+        EXPECT_TRUE(office.told().contains("Change it there, too")) << office.told().toStdString();
     }
 }
 
