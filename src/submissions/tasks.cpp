@@ -115,6 +115,11 @@ QString noteOnRegisteredBefore(const DocRecord& application) {
 
 void queueRegistration(const DocRecord& application) {
     const DocKey key = GetDocKey(application);
+    // Two people may deal with one submission, and the questions have waited for hours.
+    const auto now = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
+    const QString its = now ? backOfficeIdOf(*now) : QString();
+    if (!its.isEmpty() && !values::same(its, backOfficeIdOf(application)))
+        throw Failure(sheetName(application) + " has got the reference " + its + " meanwhile");
     Request request{submissionIdOf(application), registrationType(application), glb_strUserName};
     if (request.type == planningType) request.document = key;
     request.waitsAlready = [&] { return fnDoesSubTaskExist(request.subId, request.type, key); };

@@ -499,6 +499,21 @@ TEST_F(SubmissionsDesktop, PublishesNoLetterThatIsRewrittenWhileItAsksForItsAppl
     EXPECT_TRUE(said(slow).contains("BR-300-A Sht. 01 was to be published, and has been changed"));
 }
 
+TEST_F(SubmissionsDesktop, RegistersNoApplicationASecondTimeThatHasGotItsReferenceWhileItAsks) {
+    struct : ScriptedPerson {
+        ask::Answer message(const ask::Message& message) override {
+            change("NEWMAIN", "MAIN", "UPDATE @ SET [VMUSER10] = '26/2' WHERE [DWGNO] = 'SUB2-1-1/A'");
+            return ScriptedPerson::message(message);
+        }
+    } slow;
+    openDesktop();
+    selectDocument("SUB2-1-1/A");
+    slow.answers = {ask::Answer::Yes};
+    choose("mnuDeskTopRegFLSystem");
+    EXPECT_TRUE(said(slow).endsWith("SUB2-1-1/A Sht. 01 has got the reference 26/2 meanwhile"));
+    EXPECT_EQ(contentOf("TASKLIST", "TESSERDB", "[TaskType]"), "");
+}
+
 TEST_F(SubmissionsDesktop, PreventsAWholeApplicationAsItIsTakenOff) {
     openDesktop();
     for (const char* selected : {"SUB1/PP-A", "SUB1-0012-1/A"}) {
