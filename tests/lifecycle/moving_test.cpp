@@ -638,22 +638,17 @@ TEST_F(Moving, WhatIsIssuedOrBeingSignedComesBackOnlineAsItWas) {
 }
 
 TEST_F(Moving, RemarksInAPlotThatStayOnTheMediumAreNamed) {
-    const auto page = [](const QByteArray& remark) {
-        return pdfOf({"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
-                      "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]/Annots[" + remark + "]>>"});
-    };
-    const QByteArray remark = "<</Type/Annot/Subtype/FreeText/Rect[9 9 50 50]/Contents(Too weak)>>";
     const DocRecord online = stored("BR-300-A");
     for (const QString status : {"REGISTERED", "ISSUED"}) {
-        files::write(online.FILEDESC + ".PDF", page({}));
+        files::write(online.FILEDESC + ".PDF", pdfWith({}));
         const DocRecord document = changed("BR-300-A", &DocRecord::ISSUE, status);
         ASSERT_TRUE(relocate(document, {Relocation::TakeOffline, medium, "Stick", true}).done);
         const QString plot = stored("BR-300-A").LOCATION + ".PDF";
-        saveTomorrow(plot, page(remark));
+        saveTomorrow(plot, pdfWith(pdfRemark));
         if (status != u"ISSUED") saveTomorrow(online.DWGFILE, "what a colleague did meanwhile");
         EXPECT_TRUE(relocate(stored("BR-300-A"), {Relocation::BringOnline}).remark.contains(plot))
             << status.toStdString();
-        EXPECT_EQ(files::read(online.FILEDESC + ".PDF"), page({})) << status.toStdString();
+        EXPECT_EQ(files::read(online.FILEDESC + ".PDF"), pdfWith({})) << status.toStdString();
     }
 }
 

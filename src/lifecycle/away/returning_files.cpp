@@ -34,11 +34,11 @@ QString objectionToChanges(const DocRecord& host, bool isHere) {
     return {};
 }
 
-QString stays(const DocRecord& host, const QString& what, const QString& file) {
+}  // namespace
+
+QString noteOnStaying(const DocRecord& host, const QString& what, const QString& file) {
     return sheetName(host) + " is " + fnSafeTrim(host.ISSUE) + ", so " + what + " stays at " + file;
 }
-
-}  // namespace
 
 ReturningFiles::ReturningFiles(const WentOut& wentOut, IsAsReturned isAsReturned)
     : m_wentOut(wentOut), m_isAsReturned(std::move(isAsReturned)), m_redlineExts(LoadRedlineExts()) {}
@@ -55,10 +55,8 @@ ReturningFiles::Work ReturningFiles::compare(const DocRecord& copy, const DocRec
             if (isLater && onlyLooks.isEmpty()) work.comes.append(file);
             continue;
         }
-        if (isNew && wasErased(copy, host, file)) continue;
-        const WentOut::Changes changed =
-            isNew ? WentOut::Changes{.away = true} : m_wentOut.changes(keyOnDeparture(copy, host), file, own);
-        if (!changed.away || (!isNew && isCopyOf(file, own))) continue;
+        const WentOut::Changes changed = changesOf(file, own, copy, host);
+        if (!changed.away) continue;
         if (!isDrawing && isMissingPlot(file)) {  // people would be shown it in the drawing's place
             work.told += "The .PDF of " + sheetName(host) + " stays at " + file + ". " + whyNotArrived(file);
             continue;
@@ -79,18 +77,37 @@ ReturningFiles::Work ReturningFiles::compare(const DocRecord& copy, const DocRec
         } else if (isSettled(copy, host) && !isMarkup(file)) {
             work.clashes += file;
         } else if (hasFixedStatus(host) && !isMarkup(file)) {
-            work.heldBack += stays(host, "its newer file", file);
+            work.heldBack += noteOnStaying(host, "its newer file", file);
         } else if (isNewerCopy(own, file)) {
             work.waits |= isDrawing || isMarkup(file);  // it may be another stick
-            work.heldBack += sheetName(host) +
-                             " was changed, but its file has an earlier date than the "
-                             "host's. Save it again, or fetch it from " +
-                             file;
+            work.heldBack +=
+                sheetName(host) +
+                " was changed there, but its file has an earlier date than the one here. Save it "
+                "again, or fetch it from " +
+                file;
         } else {
             work.comes.append(file);
             if (changed.here) work.rivals.append(own);
         }
     }
+    leaveWhatShowsOthers(copy, host, work);
+    // A colleague's row may lead to the person's own files.
+    if (!(work.comes + work.rivals).isEmpty()) requireOfficePlace(fnSafeTrim(host.FILEDESC));
+    return work;
+}
+
+/// A file that has been erased here counts as unchanged there: it isn't to come back.
+WentOut::Changes ReturningFiles::changesOf(const QString& file, const QString& own, const DocRecord& copy,
+                                           const DocRecord& host) const {
+    if (!files::exists(own)) return {.away = !wasErased(copy, host, file)};
+    const WentOut::Changes changed = m_wentOut.changes(keyOnDeparture(copy, host), file, own);
+    return changed.away && isCopyOf(file, own) ? WentOut::Changes() : changed;
+}
+
+/// Plots and parts lists that were made from another state of the drawing stay. Of the rest, the person may
+/// have to tell a colleague.
+void ReturningFiles::leaveWhatShowsOthers(const DocRecord& copy, const DocRecord& host, Work& work) const {
+    const bool isHere = files::exists(host.DWGFILE);
     for (const QString& file : madeFromOtherState(work.comes, copy.DWGFILE, host.DWGFILE)) {
         if (work.clashes.isEmpty()) work.rivals.append(file);
         work.comes.removeAll(file);
@@ -99,9 +116,6 @@ ReturningFiles::Work ReturningFiles::compare(const DocRecord& copy, const DocRec
     if (comesAny([&](const QString& file) { return isMarkup(file); })) work.told += noteOnLateMarkups(host);
     if (comesAny(isPartsListFile)) work.told += noteOnNewParts(GetDocKey(host));
     work.told.removeAll(QString());
-    // A colleague's row may lead to the person's own files.
-    if (!(work.comes + work.rivals).isEmpty()) requireOfficePlace(fnSafeTrim(host.FILEDESC));
-    return work;
 }
 
 /// People print a drawing that was issued, or is being signed, and write on that: everybody would see the
@@ -110,7 +124,7 @@ void ReturningFiles::compareNew(const QString& file, const DocRecord& copy, cons
                                 Work& work) const {
     const bool isFixed = hasFixedStatus(host) && !isMarkup(file);
     if (isFixed && files::exists(host.DWGFILE)) {
-        if (isWorthTelling(file)) work.beside += stays(host, "what is new beside it", file);
+        if (isWorthTelling(file)) work.beside += noteOnStaying(host, "what is new beside it", file);
         return;
     }
     const DocKey key = keyOnDeparture(copy, host);
@@ -143,7 +157,7 @@ QStringList ReturningFiles::eraseMarkups(const DocRecord& copy, const DocRecord&
             continue;
         requireOfficePlace(file);
         told += "Your markups on " + sheetName(host) +
-                " aren't there any more, and so neither here. They are at " + keepInRecycle(file, host);
+                " have been erased there, and so here, too. They are at " + keepInRecycle(file, host);
         files::remove(file);
     }
     return told;

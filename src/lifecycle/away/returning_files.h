@@ -5,6 +5,9 @@
 #include "lifecycle/away/went_out.h"
 #include "register/doc_record.h"
 
+/// "A-100 Sht. 01 is ISSUED, so its newer file stays at ..."
+[[nodiscard]] QString noteOnStaying(const DocRecord& host, const QString& what, const QString& file);
+
 /// What has been done to a document's files on a laptop or another medium, and what becomes of them here.
 /// Both records tell of the same document: the copy leads to the files that were taken along.
 class ReturningFiles {
@@ -14,10 +17,9 @@ public:
     ReturningFiles(const WentOut& wentOut, IsAsReturned isAsReturned);
 
     struct Work {
-        QStringList comes;   ///< files for here
-        QStringList rivals;  ///< of files that were changed on both sides, the earlier ones
-        QStringList
-            clashes;  ///< those that were changed there of a document that was issued or archived here
+        QStringList comes;     ///< files for here
+        QStringList rivals;    ///< of files that were changed on both sides, the earlier ones
+        QStringList clashes;   ///< changed there, of a document that was issued or archived here
         QStringList heldBack;  ///< why others that were changed have to stay there
         QStringList beside;    ///< why new ones beside the drawing stay there, unless that comes as a clash
         bool waits = false;    ///< one of them can come once the person, or another one, has seen to it
@@ -33,6 +35,9 @@ public:
     [[nodiscard]] const QStringList& redlineExts() const { return m_redlineExts; }
 
 private:
+    [[nodiscard]] WentOut::Changes changesOf(const QString& file, const QString& own, const DocRecord& copy,
+                                             const DocRecord& host) const;
+    void leaveWhatShowsOthers(const DocRecord& copy, const DocRecord& host, Work& work) const;
     [[nodiscard]] bool wasErased(const DocRecord& copy, const DocRecord& host, const QString& file) const;
     [[nodiscard]] bool isMarkup(const QString& file) const;
     void compareNew(const QString& file, const DocRecord& copy, const DocRecord& host, Work& work) const;

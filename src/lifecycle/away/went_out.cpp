@@ -83,6 +83,7 @@ void WentOut::read(const QString& where, const database::Values& values) {
     auto row = table->read(
         "SELECT [DBSOURCE],[DWGNO],[SHEETNO],[EXT],[CONTENT] FROM " + table.quoted() + where, values);
     while (row.next())
+        // Contents have a size and a hash; a time stands alone.
         if (const QString content = row.text(4); !content.isEmpty() && !content.contains(' '))
             m_writtenAt = QDateTime::fromSecsSinceEpoch(content.toLongLong());
         else

@@ -15,6 +15,10 @@ struct [[nodiscard]] BatchOutcome {
     QString remark{};  ///< to be told then about a document that was done all the same
 };
 
+[[nodiscard]] inline BatchOutcome leftOut(const QString& reason) {
+    return {.reason = reason};
+}
+
 enum class Relocation { TakeOffline, BringOnline, MoveToArchive, Recommission };
 /// In the order of the enumeration.
 [[nodiscard]] QStringList relocationNames();

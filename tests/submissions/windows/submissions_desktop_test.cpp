@@ -454,14 +454,19 @@ TEST_F(SubmissionsDesktop, PublishesNoDecisionWithItsFolderBeforeItIsOne) {
     }
 }
 
-TEST_F(SubmissionsDesktop, AsksWithWhichApplicationALetterIsPublished) {
-    openDesktop();
+/// Gives its number.
+QString letterOfTwoApplications() {
     const DocKey letter{"BR-300-A", "01", "MAIN"};
     change("NEWMAIN", "MAIN", "UPDATE @ SET [VMUSER10] = '26/2' WHERE [DWGNO] = 'SUB2-1-1/A'");
     for (const char* form : {"SUB1-1-1/A", "SUB2-1-1/A"})
-        ASSERT_TRUE(Addtofold({form, "01", "MAIN"}, letter));
+        EXPECT_TRUE(Addtofold({form, "01", "MAIN"}, letter));
     subSetPublishTag(letter, true);
-    selectDocument(letter.DWGNO);
+    return letter.DWGNO;
+}
+
+TEST_F(SubmissionsDesktop, AsksWithWhichApplicationALetterIsPublished) {
+    openDesktop();
+    selectDocument(letterOfTwoApplications());
     using enum ask::Answer;
     const std::pair<QList<ask::Answer>, const char*> cases[] = {
         {{No, No}, ""}, {{No, Yes}, "BR-300-A 26/1"}, {{Yes}, "BR-300-A 26/2"}};
@@ -486,12 +491,7 @@ TEST_F(SubmissionsDesktop, PublishesNoLetterThatIsRewrittenWhileItAsksForItsAppl
         QString letter;
     } slow;
     openDesktop();
-    const DocKey letter{"BR-300-A", "01", "MAIN"};
-    change("NEWMAIN", "MAIN", "UPDATE @ SET [VMUSER10] = '26/2' WHERE [DWGNO] = 'SUB2-1-1/A'");
-    for (const char* form : {"SUB1-1-1/A", "SUB2-1-1/A"})
-        ASSERT_TRUE(Addtofold({form, "01", "MAIN"}, letter));
-    subSetPublishTag(letter, true);
-    selectDocument(letter.DWGNO);
+    selectDocument(letterOfTwoApplications());
     slow.letter = glb_CurrentDoc.DWGFILE;
     slow.answers = {ask::Answer::Yes};
     choose("mnuDocPublishSinglePublish");

@@ -548,10 +548,7 @@ TEST_F(Receiving, RemarksInAnEarlierPlotAreKeptWhenItsDrawingComesWithANewOne) {
     delivery.SetTransInValue("ISSUE", "60%-COMPLETE");
     delivery.receive({file("A-1-A.DWG")});
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
-    const QByteArray written = pdfOf(
-        {"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
-         "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]/Annots[<</Type/Annot/Subtype/FreeText/Rect[9 9 50 "
-         "50]/Contents(Too weak)>>]>>"});
+    const QByteArray written = pdfWith(pdfRemark);
     files::write(registered("A-1-A").FILEDESC + ".PDF~", written);
     files::write("C:\\In\\A-1-A.DWG", "corrected");
     delivery.receive({"C:\\In\\A-1-A.DWG", file("A-1-A.PDF")});

@@ -228,24 +228,19 @@ TEST_F(Receiving, RevisionsOfTwoSeriesDontReplaceEachOtherUnasked) {
 
 /// A reader of PDF files saves remarks under the drawing's own name.
 TEST_F(Receiving, APdfThatSomebodyHasWrittenIntoIsOfferedAsADraftBesideTheDrawing) {
-    const auto page = [](const QByteArray& remark) {
-        return pdfOf({"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
-                      "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]/Annots[" + remark + "]>>"});
-    };
-    const QByteArray remark = "<</Type/Annot/Subtype/FreeText/Rect[9 9 50 50]/Contents(Too weak)>>";
     const QString path = file("N-12_01_A.PDF");
-    files::write(path, page({}));
+    files::write(path, pdfWith({}));
     delivery.receive({path});
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     for (const QByteArray& issued :
-         {page({}) + "\n", page("<</Type/Annot/Subtype/Stamp/Rect[9 9 50 50]>>")}) {
+         {pdfWith({}) + "\n", pdfWith("<</Type/Annot/Subtype/Stamp/Rect[9 9 50 50]>>")}) {
         files::write(path, issued);
         delivery.receive({path});
         EXPECT_EQ(firstSolution(0), solutions::nextRevision) << "nobody has written into it";
         solve(0, solutions::cancel);
         runImport();
     }
-    files::write(path, page(remark));
+    files::write(path, pdfWith(pdfRemark));
     delivery.receive({path});
     EXPECT_EQ(firstSolution(0), solutions::nextSheet);
     EXPECT_EQ(delivery.rows().first().COMMENTS.section('\r', 0, 0), "May be a copy with remarks");

@@ -561,10 +561,7 @@ TEST_F(SendTest, WhatColleaguesNoteLeavesTheOfficeOnlyWithTheirMarkups) {
     }
 
     // Some write into a drawing's .PDF.
-    const QByteArray written =
-        pdfOf({"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
-               "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]/Annots["
-               "<</Type/Annot/Subtype/FreeText/Rect[9 9 50 50]/Contents(Beam B4 is weak)>>]>>"});
+    const QByteArray written = pdfWith(pdfRemark);
     files::write(read(notes).FILEDESC + ".PDF", written);
     for (const bool wanted : {false, true}) {
         options.wholeSet = false;

@@ -31,3 +31,10 @@ inline QByteArray pdfPage(const QByteArray& content, const QByteArray& resources
             more,
         trailer);
 }
+
+/// An empty page with annotations, such as a remark that somebody has written into it.
+inline QByteArray pdfWith(const QByteArray& annotations) {
+    return pdfOf({"<</Type/Catalog/Pages 2 0 R>>", "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+                  "<</Type/Page/Parent 2 0 R/MediaBox[0 0 200 100]/Annots[" + annotations + "]>>"});
+}
+inline const QByteArray pdfRemark = "<</Type/Annot/Subtype/FreeText/Rect[9 9 50 50]/Contents(Too weak)>>";
