@@ -98,19 +98,20 @@ bool isEarlierState(const QString& file, const WentOut& wentOut) {
 }
 
 /// Puts files of the medium in the place of a document's own. Gives what the person must be told.
-QStringList takeBack(const QStringList& files, const DocRecord& document) {
+QStringList takeBack(const ReturningFiles::Work& work, const DocRecord& document) {
     const QString base = fnSafeTrim(document.FILEDESC), own = document.DWGFILE;
     QList<ArrivingFile> arriving;
     QStringList places, told;
-    for (const QString& file : files) {
+    for (const QString& file : work.comes) {
         arriving.append({file, fnGetFileExt(file)});
         places += base + fnGetFileExt(file);
     }
     makeProjectFolder(SplitPath(base).folder);
     if (places.contains(own, Qt::CaseInsensitive)) {
+        const QString earlier = files::exists(own) ? keepInRecycle(own, document) : QString();
         // People may have gone on here, too, where the medium is a removable one.
-        if (files::exists(own))
-            told += "The earlier file of " + sheetName(document) + " is at " + keepInRecycle(own, document);
+        if (!earlier.isEmpty() && work.rivals.contains(own, Qt::CaseInsensitive))
+            told += sheetName(document) + " was changed here, too. That file is at " + earlier;
         outdatePlot(own, places);
         told += takeBackPublishing(document);
     }
@@ -198,7 +199,7 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
                                    [&](const DocRecord&, const QString& file) { return stayed.has(file); });
         const ReturningFiles::Work work = files.compare(taken, document);
         if (work.waits) return leftOut(work.heldBack.join("\r\n"));
-        told = whatStays(work, document) + work.told + takeBack(work.comes, document);
+        told = whatStays(work, document) + work.told + takeBack(work, document);
         told += files.eraseMarkups(taken, document);
         quietly([&] {
             QStringList back = filesOf(taken);
