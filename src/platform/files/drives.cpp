@@ -1,9 +1,11 @@
 #include "platform/files/drives.h"
 
+#include <QDir>
 #include <QElapsedTimer>
 #include <QFile>
 #include <QFileInfo>
 #include <QStorageInfo>
+#include <filesystem>
 #include <future>
 #include <thread>
 #include <vector>
@@ -16,38 +18,66 @@
 
 namespace {
 
-constexpr char silentDrives[] = "VELLUMARK_SILENT_DRIVES";  ///< their letters
+constexpr char silentDrives[] = "VELLUMARK_SILENT_DRIVES";  ///< a line each
+
+#ifndef Q_OS_WIN
+
+/// Looks at none of them.
+QStringList namesIn(const QString& folder) {
+    QStringList names;
+    std::error_code none;
+    const std::filesystem::path path = QFile::encodeName(folder).toStdString();
+    for (std::filesystem::directory_iterator at(path, none), end; at != end; at.increment(none))
+        names += QFile::decodeName(at->path().filename().c_str());
+    return names;
+}
+
+QStringList silentOf(const QStringList& drives, const QDir& folder, std::chrono::milliseconds patience) {
+    std::vector<std::future<bool>> looks;
+    for (const QString& drive : drives) {
+        std::packaged_task<bool()> look([place = folder.filePath(drive)] {
+            constexpr int quick = 1000;  // milliseconds; some give up after ten seconds, at each look
+            QElapsedTimer since;
+            since.start();
+            // What it is may be remembered here, and its room is asked of the server.
+            return (QFileInfo(place).isDir() && QStorageInfo(place).isReady()) || !since.hasExpired(quick);
+        });
+        looks.push_back(look.get_future());
+        std::thread(std::move(look)).detach();
+    }
+    const auto end = std::chrono::steady_clock::now() + patience;
+    QStringList silent;
+    for (size_t i = 0; i < looks.size(); ++i)
+        if (looks[i].wait_until(end) != std::future_status::ready || !looks[i].get()) silent += drives[i];
+    return silent;
+}
+
+#endif
 
 }  // namespace
 
 bool files::leaveOutSilentDrives([[maybe_unused]] std::chrono::milliseconds patience) {
 #ifndef Q_OS_WIN  // there, each look at such a share fails after a while
     qunsetenv(silentDrives);
-    std::vector<std::pair<char, std::future<bool>>> looks;
-    for (char letter = 'A'; letter <= 'Z'; ++letter) {
-        if (letter == 'C') continue;
-        std::packaged_task<bool()> look([folder = driveFolder(QLatin1Char(letter))] {
-            constexpr int quick = 1000;  // milliseconds; some give up after ten seconds, at each look
-            QElapsedTimer since;
-            since.start();
-            // What it is may be remembered here, and its room is asked of the server.
-            return (QFileInfo(folder).isDir() && QStorageInfo(folder).isReady()) || !since.hasExpired(quick);
-        });
-        looks.emplace_back(letter, look.get_future());
-        std::thread(std::move(look)).detach();
-    }
-    const auto end = std::chrono::steady_clock::now() + patience;
-    QByteArray silent;
-    for (auto& [letter, answers] : looks)
-        if (answers.wait_until(end) != std::future_status::ready || !answers.get()) silent += letter;
-    return !silent.isEmpty() && qputenv(silentDrives, silent);
+    const QDir folder = QFileInfo(driveFolder('C')).dir();
+    QStringList letters, servers, shares;
+    for (char letter = 'A'; letter <= 'Z'; ++letter)
+        if (letter != 'C') letters += QString(QLatin1Char(letter));
+    for (const QString& server : namesIn(folder.filePath("Shares"))) servers += "Shares/" + server;
+    QStringList silent = silentOf(letters + servers, folder, patience);
+    for (const QString& server : servers)
+        if (!silent.contains(server))
+            for (const QString& share : namesIn(folder.filePath(server))) shares += server + '/' + share;
+    silent += silentOf(shares, folder, patience);
+    return !silent.isEmpty() && qputenv(silentDrives, silent.join('\n').toUtf8());
 #else
     return false;
 #endif
 }
 
-bool files::isSilent(QChar letter) {
-    return qgetenv(silentDrives).contains(letter.toUpper().toLatin1());
+bool files::isSilent(const QString& drive) {
+    const QByteArray silent = qgetenv(silentDrives);
+    return !silent.isEmpty() && QString::fromUtf8(silent).split('\n').contains(drive, Qt::CaseInsensitive);
 }
 
 files::Drive files::drive(QChar letter) {

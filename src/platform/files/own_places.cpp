@@ -107,14 +107,16 @@ QStringList drivesOfOffices() {
                   servers = folder + QFileInfo(files::native("\\\\")).fileName();
     QStringList drives{servers};
     for (char letter = 'A'; letter <= 'Z'; ++letter)
-        if (letter != 'C' && !files::isSilent(QLatin1Char(letter))) drives += folder + letter;
+        if (letter != 'C' && !files::isSilent(QString(letter))) drives += folder + letter;
     constexpr auto links = QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot;
     for (const QFileInfo& server : QDir(servers).entryInfoList(links)) {
+        const QString name = "Shares/" + server.fileName();
+        if (files::isSilent(name)) continue;
         drives += server.filePath();
         // On a server's own disk anybody may have made those among its shares.
         if (!server.isSymLink() && statusOf(server.filePath()).st_dev == statusOf(folder).st_dev)
             for (const QFileInfo& share : QDir(server.filePath()).entryInfoList(links))
-                drives += share.filePath();
+                if (!files::isSilent(name + '/' + share.fileName())) drives += share.filePath();
     }
     return drives;
 }

@@ -21,6 +21,11 @@ QString drives() {
     return QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/Vellumark/Drives";
 }
 
+/// A folder that isn't there, in the place of drives and shares that don't answer.
+QString silent() {
+    return drives() + "/Silent";
+}
+
 bool isLetter(QChar c) {
     return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
 }
@@ -79,6 +84,9 @@ places::Place places::find(const QString& path) {
         }
     }
     place.fixed = qMin(fixed, place.names.size());
+    if (place.fixed > 0 && (files::isSilent("Shares/" + place.names[0]) ||
+                            files::isSilent("Shares/" + place.names.mid(0, 2).join('/'))))
+        place.root = silent();
     return place;
 }
 
@@ -146,7 +154,7 @@ QString files::driveFolder(QChar letter) {
 #ifdef Q_OS_WIN
     return QString(letter.toUpper()) + ":\\";
 #else
-    if (isSilent(letter)) return drives() + "/Silent/" + letter.toUpper();  // where there is nothing
+    if (isSilent(letter)) return silent() + '/' + letter.toUpper();
     const QString folder = drives() + '/' + letter.toUpper();
     // The drive of the machine itself is always there; the others are when somebody made them.
     if (letter.toUpper() == 'C' && !QFileInfo::exists(folder)) QDir().mkpath(folder);

@@ -112,20 +112,28 @@ TEST_F(Files, AreFoundAgainOnceTheirFolderCanBeRead) {
 
 TEST_F(Files, AreSoughtOnNoDriveThatDoesntAnswer) {
     const QTemporaryDir disk;
-    QFile::link(disk.path(), drives.folder() + "/Q");
-    files::write("Q:\\A.TXT", "1");
-    static std::atomic<bool> isSilent = true;
-    failing::begin(QFile::encodeName(drives.folder() + "/Q"), {.calls = failing::Calls::Looking});
-    failing::beforeEach = [] {
-        while (isSilent) QThread::msleep(1);
-    };
-    EXPECT_TRUE(files::leaveOutSilentDrives(std::chrono::milliseconds(200)));
-    EXPECT_FALSE(files::exists("Q:\\A.TXT"));
-    EXPECT_EQ(failureOf([] { files::write("Q:\\B.TXT", "1"); }), failures::pathNotFound);
-    files::write("C:\\A.TXT", "1");
-    isSilent = false;
-    EXPECT_FALSE(files::leaveOutSilentDrives());
-    EXPECT_TRUE(files::exists("Q:\\A.TXT"));
+    ASSERT_TRUE(QDir(drives.folder()).mkpath("Shares/SERVER"));
+    static std::atomic<bool> isSilent;
+    for (const auto& [link, folder] :
+         {std::pair<QString, QString>{"/Shares/SERVER/Plans", "\\\\server\\plans"},
+          {"/Shares/OTHER", "\\\\Other\\Plans"},
+          {"/Q", "Q:"}}) {
+        QDir(disk.path()).mkdir("Plans");
+        QFile::link(disk.path(), drives.folder() + link);
+        files::write(folder + "\\A.TXT", "1");
+        isSilent = true;
+        failing::begin(QFile::encodeName(drives.folder() + link), {.calls = failing::Calls::Looking});
+        failing::beforeEach = [] {
+            while (isSilent) QThread::msleep(1);
+        };
+        EXPECT_TRUE(files::leaveOutSilentDrives(std::chrono::milliseconds(200))) << link.toStdString();
+        EXPECT_FALSE(files::exists(folder + "\\A.TXT"));
+        EXPECT_EQ(failureOf([&] { files::write(folder + "\\B.TXT", "1"); }), failures::pathNotFound);
+        files::write("C:\\A.TXT", "1");
+        isSilent = false;
+        EXPECT_FALSE(files::leaveOutSilentDrives());
+        EXPECT_TRUE(files::exists(folder + "\\A.TXT"));
+    }
 
     // Others give up after some time, at each look.
     failing::begin(QFile::encodeName(drives.folder() + "/Q"),
