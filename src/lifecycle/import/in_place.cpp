@@ -273,6 +273,49 @@ QString comeInForce(DocRecord& draft, const DocRecord& inForce, const DocRecord&
     return told;
 }
 
+/// The files that come to a document, and what they mean for those that are there.
+struct Exchange {
+    QList<ArrivingFile> arriving;
+    QStringList together;      ///< the types of all that one delivery brings
+    bool isChanged = false;    ///< the document's own file
+    bool isOutdated = false;   ///< what was made from that
+    bool givesWay = false;     ///< to a file of its name
+    bool hasNewParts = false;  ///< in a parts list beside it
+};
+
+Exchange exchangeOf(const DocRecord& incoming, const DocRecord& target, const QStringList& delivered) {
+    const QString file = incoming.SEEDFILE;
+    Exchange exchange{.arriving = filesArrivingWith(file, fnSafeTrim(target.EXT)), .together = delivered};
+    // One delivery may bring a drawing in two types, one after the other.
+    if (delivered.isEmpty() || delivered.contains(GetExtension(file), Qt::CaseInsensitive))
+        markEarlierFiles(exchange.arriving, GetExtension(file), target);
+    for (const ArrivingFile& one : std::as_const(exchange.arriving)) {
+        exchange.together += one.extension;
+        exchange.hasNewParts |= isPartsListFile(one.source) && !hasBeside(target, one.source);
+    }
+    exchange.isChanged = !isCopyOf(file, fnSafeTrim(target.DWGFILE));
+    exchange.isOutdated = exchange.isChanged && !staysBeside(target, incoming);
+    exchange.givesWay = exchange.together.contains(fnSafeTrim(target.EXT), Qt::CaseInsensitive);
+    return exchange;
+}
+
+/// Gives where the document's own file is now, if it was replaced, and adds what the user must be told.
+QString putInPlace(const Exchange& exchange, const QString& file, const DocRecord& target,
+                   QStringList& told) {
+    if (fnSafeTrim(target.FILEDESC).isEmpty())
+        throw Failure(sheetName(target) + " has no place for its files");
+    requireOfficePlace(fnSafeTrim(target.FILEDESC));  // before anything is put aside for the new file
+    if (exchange.isChanged) told += preventPublishing(target);
+    const QString earlier = exchange.givesWay ? keepReplaced(target, file) : QString();
+    // The comments of an earlier consultation may still be needed.
+    if (!earlier.isEmpty() && isConsultationComments(target))
+        told += "The earlier comments are at " + earlier;
+    if (exchange.isChanged) outdatePlot(fnSafeTrim(target.DWGFILE), exchange.together);
+    told += noteOnNamesakes(exchange.arriving, fnSafeTrim(target.FILEDESC));
+    told += orTell(told, [&] { return copyOver(exchange.arriving, target); });
+    return earlier;
+}
+
 }  // namespace
 
 ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, const QString& conflict,
@@ -287,30 +330,9 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     if (!hasToldFile(target, conflict))
         throw Failure("Somebody has stored " + sheetName(target) +
                       " meanwhile.\r\nLook at it before you replace its file");
-    QList<ArrivingFile> arriving = filesArrivingWith(file, fnSafeTrim(target.EXT));
-    // One delivery may bring a drawing in two types, one after the other.
-    if (delivered.isEmpty() || delivered.contains(GetExtension(file), Qt::CaseInsensitive))
-        markEarlierFiles(arriving, GetExtension(file), target);
-    QStringList together = delivered;
-    for (const ArrivingFile& one : arriving) together += one.extension;
-    const bool isChanged = !isCopyOf(file, fnSafeTrim(target.DWGFILE)),
-               isOutdated = isChanged && !staysBeside(target, incoming);
-    const bool hasNewParts = std::ranges::any_of(arriving, [&](const ArrivingFile& one) {
-        return isPartsListFile(one.source) && !hasBeside(target, one.source);
-    });
-    if (fnSafeTrim(target.FILEDESC).isEmpty())
-        throw Failure(sheetName(target) + " has no place for its files");
-    requireOfficePlace(fnSafeTrim(target.FILEDESC));  // before anything is put aside for the new file
+    const Exchange exchange = exchangeOf(incoming, target, delivered);
     QStringList kept;
-    if (isChanged) kept += preventPublishing(target);
-    const bool givesWay = together.contains(fnSafeTrim(target.EXT), Qt::CaseInsensitive);
-    const QString earlier = givesWay ? keepReplaced(target, file) : QString();
-    // The comments of an earlier consultation may still be needed.
-    if (!earlier.isEmpty() && isConsultationComments(target))
-        kept += "The earlier comments are at " + earlier;
-    if (isChanged) outdatePlot(fnSafeTrim(target.DWGFILE), together);
-    kept += noteOnNamesakes(arriving, fnSafeTrim(target.FILEDESC));
-    kept += orTell(kept, [&] { return copyOver(arriving, target); });
+    const QString earlier = putInPlace(exchange, file, target, kept);
     QStringList inPlace = typed;
     const bool moves = inPlace.removeAll("PROJECT") > 0;
     const auto change = [&](DocRecord& record) {
@@ -332,7 +354,7 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
     };
     const database::Doubt doubt;
     auto unstored = qScopeGuard([&] {
-        if (!givesWay && isOutdated) keepAsEarlierPlot(target, bool(doubt));
+        if (!exchange.givesWay && exchange.isOutdated) keepAsEarlierPlot(target, bool(doubt));
     });
     // Whoever has worked on it would go on with the other file, as nobody knows that it has come.
     const QString exchanged = earlier.isEmpty() ? QString()
@@ -340,13 +362,13 @@ ImportPlan subImportReplace(const DocRecord& incoming, const DocRecord& target, 
                                                       " already. The earlier one is at " + earlier;
     DocRecord replaced = orTell(kept + QStringList{exchanged}, store);
     unstored.dismiss();
-    if (hasNewParts) kept += noteOnNewParts(GetDocKey(replaced));
-    if (isOutdated) {
-        kept += recycleEarlierType(target, replaced, together);
+    if (exchange.hasNewParts) kept += noteOnNewParts(GetDocKey(replaced));
+    if (exchange.isOutdated) {
+        kept += recycleEarlierType(target, replaced, exchange.together);
         // Of our own .PDF, they are what it was made from.
-        if (hasCome(target)) kept += recycleDrawingsOf(replaced, together);
+        if (hasCome(target)) kept += recycleDrawingsOf(replaced, exchange.together);
     }
-    if (how.inForce) kept += comeInForce(replaced, *how.inForce, incoming, together);
+    if (how.inForce) kept += comeInForce(replaced, *how.inForce, incoming, exchange.together);
     if (DocRecord moved = replaced; moves) {
         moved.PROJECT = incoming.PROJECT;
         if (subSaveDocProperties(replaced, moved)) replaced = moved;

@@ -67,6 +67,14 @@ DocKey protectedSheetOf(const DocRecord& made) {
     return row.next() ? DocKey{number, row.text(0).trimmed(), "MAIN"} : DocKey();
 }
 
+/// Whoever issued it on the portable data set may not do so here.
+void waitForIssue(DocRecord& host, const std::optional<DocRecord>& predecessor) {
+    host.ISSUE = predecessor ? "READY_FOR_REISSUE" : "REGISTERED";
+    if (predecessor) host.TMPOS = predecessor->DWGNO;  // those between them were archived there
+    host.ISSDATE = values::unsetDate();
+    host.ISSUEBY = "NOT ISSUED";
+}
+
 }  // namespace
 
 QString objectionToPerson(Operation operation, const DocRecord& document) {
@@ -170,6 +178,29 @@ DocRecord MadeAway::placeFiles(const DocRecord& made, const std::optional<DocRec
     return host;
 }
 
+/// Registers it here, and in the same step what it goes on from.
+void MadeAway::save(const DocRecord& made, DocRecord& host, const std::function<void()>& goOn) {
+    const auto number = lockRevisions(host);
+    JointTransaction whole(
+        {.before = partsDatabase(), .deciding = registerKey(host.DBSOURCE), .made = GetDocKey(host)});
+    requirePlaceInForce(host);
+    ::require(fnSaveDoc(host, SaveMode::New));
+    goOn();
+    takeTrustees(made);
+    whole.commit();
+}
+
+void MadeAway::replace(const DocRecord& predecessor, const DocRecord& made, DocRecord& host) {
+    const auto save = [&] {
+        ::require(fnSaveDoc(host, SaveMode::New));
+        // Those of its predecessor follow it.
+        if (docTrustees(fnSafeTrim(predecessor.DWGNO), fnSafeTrim(predecessor.SHEETNO)).isEmpty())
+            takeTrustees(made);
+    };
+    if (!handOver({.document = predecessor, .reason = {}}, host, save)) throw NotTransferred();
+    (void)AddRecToDesktop(host);
+}
+
 void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predecessor) {
     refuseIf(objectionToMaker(predecessor));
     // The office may have archived the revision before it meanwhile.
@@ -180,47 +211,29 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
     if (isInRegister(host, u"MAIN") && !(predecessor && isUnderChange(host)))
         host.ISSUE = statusOnArrival(host.ISSUE);
     if (before) keepReference(host, *before);  // the back office may have given it meanwhile
-    bool takesOver = predecessor && isIssued(made);
-    if (const QString against = before && isIssued(made) ? objectionToIssuing(host, *before) : QString();
-        !against.isEmpty()) {
-        takesOver = false;
-        host.ISSUE = predecessor ? "READY_FOR_REISSUE" : "REGISTERED";
-        if (predecessor) host.TMPOS = predecessor->DWGNO;  // those between them were archived there
-        host.ISSDATE = values::unsetDate();
-        host.ISSUEBY = "NOT ISSUED";
+    const QString against = before && isIssued(made) ? objectionToIssuing(host, *before) : QString();
+    if (!against.isEmpty()) {
+        waitForIssue(host, predecessor);
         m_run.note(sheetName(host) + " was issued there, and waits here to be issued. " + against);
     }
-    const auto save = [&] { ::require(fnSaveDoc(host, SaveMode::New)); };
     const bool hasNewParts = before && bringsPartsList(host, *before);
-    if (takesOver) {
-        const auto saveRestricted = [&] {
-            save();
-            // Those of its predecessor follow it.
-            if (docTrustees(fnSafeTrim(predecessor->DWGNO), fnSafeTrim(predecessor->SHEETNO)).isEmpty())
-                takeTrustees(made);
-        };
-        if (!handOver({.document = *predecessor, .reason = {}}, host, saveRestricted)) throw NotTransferred();
-        (void)AddRecToDesktop(host);
-    } else {
-        const auto number = lockRevisions(host);
-        JointTransaction whole(
-            {.before = partsDatabase(), .deciding = registerKey(host.DBSOURCE), .made = GetDocKey(host)});
-        requirePlaceInForce(host);
-        save();
-        if (predecessor) {
-            beginRevision(*predecessor, host, {});
-            if (hasNewParts) ClearSheetPartsList(GetDocKey(host));
-            awaitChange(host);
-        } else {
+    if (!predecessor) {
+        save(made, host, [&] {
             const Original original =
                 earlier ? Original{GetDocKey(*earlier)} : Original{protectedSheetOf(host), true};
             takeOverTrustees(original, host);
             succeedArchived(original, host);
-        }
-        takeTrustees(made);
-        whole.commit();
+        });
+        itemsFollowFromArchive(host);
+    } else if (isIssued(made) && against.isEmpty()) {
+        replace(*predecessor, made, host);
+    } else {
+        save(made, host, [&] {
+            beginRevision(*predecessor, host, {});
+            if (hasNewParts) ClearSheetPartsList(GetDocKey(host));
+            awaitChange(host);
+        });
     }
-    if (!predecessor) itemsFollowFromArchive(host);
     m_wentOut.add(GetDocKey(made), filesOf(host));
     if (!takePartsList(made, before, hasNewParts) && hasNewParts) m_run.note(noteOnNewParts(GetDocKey(host)));
     takeHistory(made);

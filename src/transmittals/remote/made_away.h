@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "lifecycle/away/went_out.h"
 #include "register/distribution.h"
 #include "register/doc_record.h"
@@ -45,6 +47,8 @@ private:
     [[nodiscard]] std::optional<DocRecord> predecessorOf(const DocRecord& made) const;
     [[nodiscard]] bool clashes(const DocRecord& made, const std::optional<DocRecord>& predecessor) const;
     [[nodiscard]] DocRecord placeFiles(const DocRecord& made, const std::optional<DocRecord>& before) const;
+    void save(const DocRecord& made, DocRecord& host, const std::function<void()>& goOn);
+    void replace(const DocRecord& predecessor, const DocRecord& made, DocRecord& host);
     void add(const DocRecord& made, const std::optional<DocRecord>& predecessor);
     void takeHistory(const DocRecord& made);
     [[nodiscard]] bool takePartsList(const DocRecord& made, const std::optional<DocRecord>& predecessor = {},
