@@ -91,6 +91,7 @@ public:
     [[nodiscard]] Counts RunImport(Stopping stopping = Stopping::Allowed);
 
 private:
+    void takeOthersChanges();
     void LoadInXmitDocList();
     [[nodiscard]] bool repeatsEarlierRow(int row) const;
     /// The file of an earlier row with which this one's is imported; empty when it comes by itself.
@@ -134,7 +135,7 @@ private:
 
     StatusLine* m_status;
     int m_percent = -1;
-    InTransRecord m_header;
+    InTransRecord m_header, m_readHeader;
     QString m_issue = QStringLiteral("ISSUED");  ///< the default status, which is not stored
     QList<ImportFileRecord> m_rows;
     QStringList m_links;                 ///< that the person takes in

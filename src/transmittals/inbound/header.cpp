@@ -8,6 +8,7 @@
 #include "platform/clock/clock.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
+#include "register/meanwhile.h"
 #include "register/read.h"
 #include "startup/visible_projects.h"
 #include "transmittals/inbound/delivery.h"
@@ -31,6 +32,13 @@ QString unusedTransmittalId() {
     return id;
 }
 
+/// Empty for an unknown key.
+QString valueOf(const InTransRecord& header, const QString& key) {
+    if (const auto member = textMember(key)) return header.*member;
+    if (values::same(key, u"DATE")) return generalDate(header.Date);
+    return values::same(key, u"COMPLETE") ? values::text(header.Complete) : QString();
+}
+
 PropertySheet withValues(PropertySheet sheet, const Delivery& delivery) {
     for (Property& row : sheet) {
         row.value = delivery.GetTransInValue(row.key);
@@ -42,7 +50,7 @@ PropertySheet withValues(PropertySheet sheet, const Delivery& delivery) {
 }  // namespace
 
 void Delivery::LoadGridXmitIn(const InTransRecord& header) {
-    m_header = header;
+    m_header = m_readHeader = header;
     m_issue = "ISSUED";
     m_ticksByHand.clear();
     LoadInXmitDocList();
@@ -63,10 +71,7 @@ bool Delivery::fnCreateInboundTransmittal(const QString& from, QString id, const
 }
 
 QString Delivery::GetTransInValue(const QString& key) const {
-    if (const auto member = textMember(key)) return m_header.*member;
-    if (values::same(key, u"DATE")) return generalDate(m_header.Date);
-    if (values::same(key, u"COMPLETE")) return values::text(m_header.Complete);
-    return values::same(key, u"ISSUE") ? m_issue : QString();
+    return values::same(key, u"ISSUE") ? m_issue : valueOf(m_header, key);
 }
 
 void Delivery::SetTransInValue(const QString& key, const QString& value) {
@@ -86,8 +91,28 @@ void Delivery::SetTransInValue(const QString& key, const QString& value) {
     }
 }
 
+/// Somebody else may go on with the same delivery. What only he has changed stays so.
+void Delivery::takeOthersChanges() {
+    const auto now = ReadTransmittalInRec(m_header.TransID);
+    if (!now) return;
+    const auto valueIn = [](const InTransRecord& header, const QString& key) {
+        const QString value = valueOf(header, key);
+        return value == u"N/A" ? QString() : value;  // that is stored for none
+    };
+    Meanwhile others;
+    for (const Property& field : headerDetails() + headerDefaults()) {
+        QString read = valueIn(m_readHeader, field.key);
+        const QString stored = valueIn(*now, field.key), wanted = valueIn(m_header, field.key);
+        if (wanted == read && stored != read) SetTransInValue(field.key, valueOf(*now, field.key));
+        others.compare(field.label, read, stored, wanted);
+    }
+    if (!others.mayBeReplaced("Transmittal " + m_header.TransID)) m_header = *now;
+}
+
 void Delivery::SaveGridXmitIn() {
+    takeOthersChanges();
     SaveTranmittalInRec(m_header);
+    m_readHeader = m_header;
 }
 
 void Delivery::editHeader(const QString& key, const QString& value) {
@@ -106,6 +131,7 @@ void Delivery::editHeader(const QString& key, const QString& value) {
     }
     SetTransInValue(key, value);
     if (ReadTransmittalInRec(m_header.TransID)) SaveGridXmitIn();
+    if (GetTransInValue(key) != value) return;  // a colleague's stays
     if (!m_rows.isEmpty() && QStringList{"PROJECT", "REGISTER", "ISSUE"}.contains(key, Qt::CaseInsensitive) &&
         ask::confirmed("Would you like to set all Inbound Documents to this value"))
         SetInXmitDocsValue(key, value);

@@ -24,6 +24,29 @@ TEST_F(Receiving, AReloadedListKeepsTheOrderInWhichItsFilesCame) {
     EXPECT_EQ(column(&ImportFileRecord::StagingKey), "5|9|10|49|100");
 }
 
+TEST_F(Receiving, WhatAColleagueHasWrittenAboutADeliveryStays) {
+    delivery.SaveGridXmitIn();
+    const QString id = delivery.header().TransID;
+    Delivery colleagues;
+    colleagues.LoadGridXmitIn(*ReadTransmittalInRec(id));
+    colleagues.editHeader("COMMENTS", "Sheet 4 is missing");
+    colleagues.editHeader("EXTERNALID", "T-17");
+    delivery.editHeader("PROJECT", "SCHOOL");
+    const auto stored = [&](const Delivery& one) {
+        const InTransRecord now = *ReadTransmittalInRec(id);
+        EXPECT_EQ(one.header().Comments + one.header().ExternalID, now.Comments + now.ExternalID);
+        return QStringList({now.Project, now.Comments, now.ExternalID}).join('|');
+    };
+    EXPECT_EQ(stored(delivery), "SCHOOL|Sheet 4 is missing|T-17");
+    EXPECT_EQ(told(), "");
+
+    delivery.editHeader("COMMENTS", "Sheet 4 has come");
+    person.answers = {ask::Answer::No};
+    colleagues.editHeader("COMMENTS", "Sheet 5 is missing");
+    EXPECT_TRUE(told().contains("Sheet 4 has come"));
+    EXPECT_EQ(stored(colleagues), "SCHOOL|Sheet 4 has come|T-17");
+}
+
 TEST_P(ReceivingOnBoth, ADeliveryIsCompletedSurvivesARestartIsImportedAndFoundAgain) {
     delivery.editHeader("PROJECT", "SCHOOL");
     EXPECT_EQ(told(), "") << "there is nothing yet to set to it";
