@@ -15,7 +15,10 @@ constexpr const char* ofSheet = "[DWGNO] = ? AND [SHEETNO] = ?";
 /// taken for that of a lost document.
 bool addOnce(const QString& table, const DeskRow& row) {
     database::RecordSet rows(desktopDb(), table, ofSheet, {row.DWGNO, row.SHEETNO});
-    if (rows.count() > 0 && rows.text(u"DBSOURCE") != row.DBSOURCE) {
+    if (const QString before = rows.count() > 0 ? rows.text(u"DBSOURCE") : row.DBSOURCE;
+        before != row.DBSOURCE) {
+        // Whoever has ticked a drawing hasn't ticked the scan that has its number.
+        if (isScan({{}, {}, before}) != isScan({{}, {}, row.DBSOURCE})) rows.set(u"SELECTED", false);
         rows.set(u"DBSOURCE", row.DBSOURCE);
         rows.update();
     }

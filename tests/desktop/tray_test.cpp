@@ -343,6 +343,9 @@ TEST_F(Tray, HasADrawingOrItsScanAsItWasTicked) {
     SaveDeskDocMark(deck, false);
     removeFromDesk(0, {deck});
     EXPECT_EQ(GetDeskDocs(DeskDocs::Selected), QList<DocKey>{scan}) << "that was the other one";
+    put({deck});
+    EXPECT_EQ(GetDeskDocs(DeskDocs::All), QList<DocKey>{deck});
+    EXPECT_TRUE(GetDeskDocs(DeskDocs::Selected).isEmpty()) << "nobody has ticked that one";
 }
 
 TEST_F(Tray, KeepsTicks) {
