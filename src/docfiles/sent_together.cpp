@@ -67,8 +67,8 @@ QStringList marksOf(const QList<DocRecord>& documents) {
 }  // namespace
 
 bool mayGoTogether(const QList<DocRecord>& documents) {
-    QStringList lines = hardlyMeant(documents), agreed;
-    const QStringList seen = lines.isEmpty() ? QStringList() : marksOf(documents);
+    QStringList lines = hardlyMeant(documents), agreed,
+                seen = lines.isEmpty() ? QStringList() : marksOf(documents);
     // Before he answers, a colleague may go on with a draft, or restrict another document.
     while (std::ranges::any_of(lines, [&](const QString& line) { return !agreed.contains(line); })) {
         if (!ask::confirmed("Some of these may not be meant for whoever gets the others:\r\n" +
@@ -76,10 +76,13 @@ bool mayGoTogether(const QList<DocRecord>& documents) {
                             ask::Icon::Question, ask::productName, 2))
             return false;
         agreed = std::exchange(lines, hardlyMeant(documents));
-        const QStringList now = marksOf(documents);
-        for (qsizetype at = 0; at < documents.size(); ++at)
-            if (now[at] != seen[at])
-                lines.prepend(sheetName(documents[at]) + ", which has been changed just now");
+        const QStringList before = std::exchange(seen, marksOf(documents));
+        for (qsizetype at = 0; at < documents.size(); ++at) {
+            if (seen[at] == before[at]) continue;
+            const QString line = sheetName(documents[at]) + ", which has been changed just now";
+            agreed.removeAll(line);  // that was about the change before this one
+            lines.prepend(line);
+        }
     }
     return true;
 }

@@ -511,23 +511,24 @@ TEST_F(Outbound, CopiesOutADraftBesideItsRevisionInForceOnlyIfThatIsMeant) {
 TEST_F(Outbound, CopiesOutNothingThatAColleagueChangesOrRestrictsWhileItAsks) {
     struct : ScriptedPerson {
         ask::Answer message(const ask::Message& message) override {
-            if (std::exchange(isFirst, false)) {
-                files::write(read({"BR-200-B", "01", "MAIN"}).DWGFILE, "half of it is new");
+            if (changes > 0) {
+                files::write(read({"BR-200-B", "01", "MAIN"}).DWGFILE, QByteArray(20 + changes--, 'x'));
                 SetDocTrustee("MANAGER", "P", notes.DWGNO, notes.SHEETNO, TrusteeRights::all());
             }
             return ScriptedPerson::message(message);
         }
-        bool isFirst = false;
+        int changes = 0;
     } slow;
     glb_ServerSettings.DocumentSecurity = true;
     start("CLIENT", {{"BR-200-A", "01", "MAIN"}, {"BR-200-B", "01", "MAIN"}, notes});
     slow.chosen = {{"C:\\Out"}};
     slow.texts = {"Case 9"};
     subSetCopyToFolder(transmittal);
-    slow.isFirst = true;
-    slow.answers = {ask::Answer::Yes, ask::Answer::No};
+    slow.changes = 2;
+    slow.answers = {ask::Answer::Yes, ask::Answer::Yes, ask::Answer::No};
     subCopyFilesToFolder(transmittal, *this);
     EXPECT_EQ(files::list("C:\\Out\\Case 9"), QStringList());
+    EXPECT_TRUE(slow.answers.isEmpty());
     EXPECT_TRUE(slow.messages.last().text.contains("BR-200-B Sht. 01, which has been changed just now"));
     EXPECT_TRUE(slow.messages.last().text.contains("BR-300-A Sht. 01, which its trustees keep"))
         << slow.messages.last().text.toStdString();
