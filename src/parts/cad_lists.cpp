@@ -311,8 +311,10 @@ void SyncPartsList(const DocRecord& document, StagedParts staged, Merge how) {
     Decisions decisions(longNumbers);
     if (!decisions.ask(list, staged)) return;
     requireStillThere(document);  // the next one of its number would have the parts
-    if (!changePartsList(sheet, decisions.merged(list, staged).changes()))
+    const QList<PartsListChange> changes = decisions.merged(list, staged).changes();
+    if (!changePartsList(sheet, changes))
         throw Failure("Somebody else has changed the parts list meanwhile. Nothing was imported.");
+    if (!changes.isEmpty()) tellOfNextList(document);
 }
 
 std::optional<StagedParts> drawnParts(const DocRecord& document) {
@@ -383,6 +385,5 @@ bool ExtractPartsList(const DocRecord& document) {
         if (!staged) staged = components ? ImportSolidEdgeBom(document) : ExtractPloPartsList(document);
         if (refused(staged ? "" : "No parts list file lies beside this document")) return;
         SyncPartsList(document, *staged, components ? Merge::InPlaceOfList : Merge::IntoList);
-        tellOfNextList(document);
     });
 }

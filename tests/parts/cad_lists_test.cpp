@@ -157,12 +157,14 @@ TEST_F(CadLists, AsksOnceAboutAllUnknownPartsAndOnceAboutAllTakenLabels) {
 
     // Whoever cancels, at whichever question, has changed nothing.
     prepare(".DWG", ".PLO", "4,A,1\r\n" + list);
+    document.ISSUE = "ISSUED_";  // its next revision has a list of its own
     const QList<std::optional<QList<qsizetype>>> cancelled[] = {{{}}, {{{0}}, {}}};
     for (const auto& answers : cancelled) {
         ticker.answers = answers;
         EXPECT_TRUE(ExtractPartsList(document));
         EXPECT_EQ(listOf(sheet), before);
         EXPECT_FALSE(fnDoesPartExist("NEW-2"));
+        EXPECT_TRUE(person.messages.isEmpty());
     }
 
     // A colleague whose drawing has the same new part creates it at the same moment.
@@ -171,6 +173,9 @@ TEST_F(CadLists, AsksOnceAboutAllUnknownPartsAndOnceAboutAllTakenLabels) {
     ticker.meanwhile = [] { WritePartRec({.PartNo = "BOLT", .DESC = "Bolt", .Group = "BOLTS"}); };
     EXPECT_TRUE(ExtractPartsList(document));
     EXPECT_EQ(listOf(sheet), "5 BOLT 2, " + before);
+    ASSERT_EQ(person.messages.size(), 1);
+    EXPECT_TRUE(person.messages[0].text.endsWith("Change it there, too"));
+    document.ISSUE = "REGISTERED";
     // Or gives the drawing another number.
     prepare(".DWG", ".PLO", "5,PIN,2\r\n");
     ASSERT_TRUE(DeletePartsList(sheet.DWGNO, sheet.SHEETNO));
