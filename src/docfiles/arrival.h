@@ -12,5 +12,6 @@
 /// off in the middle of a save.
 [[nodiscard]] bool isSavedInPart(const QString& file, const QString& before);
 /// Whether it is a PDF in which people have written or drawn with a reader of such files. A stamp alone tells
-/// nothing: its sender may have issued it so.
+/// nothing: its sender may have issued it so. A list asks this, and doesn't wait for what takes long to read:
+/// who must be sure asks hasRemarks().
 [[nodiscard]] bool isWrittenInto(const QString& path);

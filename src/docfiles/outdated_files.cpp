@@ -96,11 +96,12 @@ void outdatePlot(const QString& drawing, const QStringList& arrived) {
             return;
 }
 
-bool hasRemarks(const QString& plot) {
+bool hasRemarks(const QString& plot, Stamps stamps) {
     bool has = false;
     quietly([&] {
         waits::inBackground([&] {
-            has = drawing::pdfFormat().open(files::native(plot), drawing::Stop())->page(0).hasRemarks;
+            const auto page = drawing::pdfFormat().open(files::native(plot), drawing::Stop())->page(0);
+            has = page.hasRemarks && (stamps == Stamps::Count || !page.isOnlyStamped);
         });
     });
     return has;

@@ -25,8 +25,9 @@ struct Plot {
 void outdatePlot(const QString& drawing, const QStringList& arrived);
 
 /// Whether people have written into the .PDF itself, in place of drawing markups. What can't be read counts
-/// as a plain plot.
-[[nodiscard]] bool hasRemarks(const QString& plot);
+/// as a plain plot. Many offices stamp what they issue: where it goes out, a stamp alone is no remark.
+enum class Stamps { Count, DontCount };
+[[nodiscard]] bool hasRemarks(const QString& plot, Stamps stamps = Stamps::Count);
 
 /// Once a file of another type has taken the place of a document's own, the earlier one goes to Recycle.
 /// Gives what the user must be told of it, or nothing.

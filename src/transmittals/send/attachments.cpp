@@ -3,7 +3,6 @@
 #include <QDir>
 
 #include "docfiles/app_table.h"
-#include "docfiles/arrival.h"
 #include "docfiles/file_moves.h"
 #include "docfiles/numbers.h"
 #include "docfiles/office_places.h"
@@ -146,7 +145,7 @@ QString Attachments::copyForPackage(const DocRecord& document, const QString& na
 }
 
 bool Attachments::mayGo(const DocRecord& document, const QString& plot) {
-    if (m_wholeSet || !isWrittenInto(plot)) return true;
+    if (m_wholeSet || m_withRemarks == true || !hasRemarks(plot, Stamps::DontCount)) return true;
     if (!m_withRemarks)
         m_withRemarks = ask::confirmed("Some of these have a .PDF that people have written into, such as " +
                                            sheetName(document) + ".\r\n\r\nSend it with their remarks ?",

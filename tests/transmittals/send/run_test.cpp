@@ -578,6 +578,14 @@ TEST_F(SendTest, WhatColleaguesNoteLeavesTheOfficeOnlyWithTheirMarkups) {
         EXPECT_TRUE(send("ORIGINAL", "VMPACKAGE"));
         EXPECT_EQ(namesIn(smtp.received().last().files.value(1)).contains(".PDF"), wanted);
     }
+
+    // CAD programs leave a note on each of a plan's texts, and reading them takes long.
+    const QByteArray text = "<</Type/Annot/Subtype/Square/T(SHX Text)/Rect[9 9 50 50]>>";
+    files::write(read(notes).FILEDESC + ".PDF", pdfWith(text.repeated(40'000) + pdfRemark));
+    prepare("READER", {notes});
+    distribution->rows[0].sendFormat = "PDF";
+    person.answers = {ask::Answer::No};
+    EXPECT_EQ(run(), QList<int>());
 }
 
 TEST_F(SendTest, OnePackageCarriesAllDocumentsToAnotherOfficesInboundList) {
