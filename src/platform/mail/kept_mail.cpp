@@ -162,6 +162,33 @@ QString writtenOn(const QString& page) {
     return QTextDocumentFragment::fromHtml("<pre>" + text + "</pre>").toPlainText();
 }
 
+QString lettersOf(QString text) {
+    static const QRegularExpression others("[^\\p{L}\\p{N}]+");
+    return text.remove(others).toCaseFolded();
+}
+
+/// Whether a page has the words of a plain text. That may also say where links lead, and what pictures are
+/// called, and has the numbers of lists.
+bool isSameText(const QString& plain, const QString& page) {
+    static const QRegularExpression added(R"(<[^<>]*>|\[[^\][]*\]|^[ \t>]*+\d+[.)]\s)",
+                                          QRegularExpression::MultilineOption);
+    const QString all = lettersOf(page);
+    QStringView left = all;
+    const auto goesOn = [&](const QString& text) {
+        const QString letters = lettersOf(text);
+        const bool does = left.startsWith(letters);
+        if (does) left = left.sliced(letters.size());
+        return does;
+    };
+    qsizetype at = 0;
+    for (const QRegularExpressionMatch& one : added.globalMatch(plain)) {
+        if (!goesOn(plain.mid(at, one.capturedStart() - at))) return false;
+        (void)goesOn(one.captured());
+        at = one.capturedEnd();
+    }
+    return goesOn(plain.mid(at)) && left.isEmpty();
+}
+
 /// Goes through the parts of a message. Attachments are passed over, whatever their size.
 class Parts {
 public:
@@ -229,10 +256,15 @@ private:
         m_isText = false;
         m_body.clear();
     }
-    /// Plain text shows nothing as struck out: then the page counts, if all of it has been read.
+    /// Plain text shows nothing as struck out: then the page counts, if all of it has been read. Mail
+    /// programs show the page alone, and some senders write into the text only that there is one, or
+    /// something else.
     void choose() {
+        const qsizetype size = m_plainTo - m_plainFrom;
         if (m_pages.contains(struckOut) && m_taken < mostText)
-            m_text.replace(m_plainFrom, m_plainTo - m_plainFrom, m_pages);
+            m_text.replace(m_plainFrom, size, m_pages);
+        else if (!m_pages.trimmed().isEmpty() && !isSameText(m_text.mid(m_plainFrom, size), m_pages))
+            m_text.insert(m_plainTo, "\n[mail programs show:]\n" + m_pages);
         m_pages.clear();
         m_choice = none, m_isSaid = false;
     }

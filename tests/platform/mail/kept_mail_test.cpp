@@ -29,7 +29,8 @@ TEST(KeptMail, IsShownAsPeopleReadIt) {
              "Content-Type: multipart/mixed;\r\n boundary=\"=_out\"\r\n\r\nfor old programs\r\n--=_out\r\n"
              "Content-Type: multipart/alternative; boundary=in\r\n\r\n--in\r\n"
              "Content-Type: text/plain; charset=utf-8\r\nContent-Transfer-Encoding: quoted-printable\r\n\r\n"
-             "Gr=C3=BC=C3=9Fe,=\r\n Anna\r\n--in\r\nContent-Type: text/html\r\n\r\n<p>Page</p>\r\n--in--\r\n"
+             "Gr=C3=BC=C3=9Fe,=\r\n Anna\r\n--in\r\nContent-Type: text/html\r\n\r\n<p>Gr&uuml;&szlig;e, "
+             "Anna\r\n--in--\r\n"
              "--=_out\r\nContent-Type: application/pdf\r\nContent-Disposition: attachment;\r\n"
              " filename*0*=utf-8''Grundri%C3%9F;\r\n filename*1*=%20B.pdf\r\n\r\n" +
              plan +
@@ -64,6 +65,17 @@ TEST(KeptMail, IsShownAsPeopleReadIt) {
              "--b\n\nScanned for viruses\n--b--\n"),
         "Subject: Beam\n\n[struck out: 200] 240 high\n[struck out: Steel]\nOak\nScanned for viruses\n\n")
         << "plain text can't show what is struck out";
+    const auto readBoth = [&](const QByteArray& text, const QByteArray& page) {
+        return read("Subject: Beam\nContent-Type: multipart/alternative; boundary=b\n\n--b\n\n" + text +
+                    "\n--b\nContent-Type: text/html\n\n" + page + "\n--b--\n");
+    };
+    EXPECT_EQ(readBoth("240 is right", "<p>200 is right"),
+              "Subject: Beam\n\n240 is right\n\n\n[mail programs show:]\n200 is right \n")
+        << "whoever has got it has read something else";
+    EXPECT_EQ(
+        readBoth("> 1. *SEE* [A-1]\nhere <https://x.example/a>\n[Our sign]",
+                 "<blockquote><ol><li><b>See</b> [A-1] <a href='https://x.example/a'>here</a></ol><img>"),
+        "Subject: Beam\n\n> 1. *SEE* [A-1]\nhere <https://x.example/a>\n[Our sign]\n\n");
     EXPECT_EQ(read("Subject: Pumps\nContent-Type: text/html\n\n<table><tr><th>Pos 1</th><td>20 pcs</td></tr>"
                    "<tr><td>Pos 2<td>30 pcs</table><ol><li>DN 50<li>10 bar</ol>"),
               "Subject: Pumps\n\nPos 1 20 pcs \nPos 2 30 pcs\nDN 50\n10 bar\n");
