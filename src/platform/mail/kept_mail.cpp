@@ -10,8 +10,9 @@
 
 namespace {
 
-// Nobody reads more, whatever a file holds.
-constexpr qsizetype mostText = 1 << 20, mostHeader = 1 << 16, mostParts = 1000, deepestPart = 50;
+// Nobody reads more, whatever a file holds. Pages may have pictures in them.
+constexpr qsizetype mostText = 1 << 20, mostBytes = 8 << 20, mostHeader = 1 << 16, mostParts = 1000,
+                    deepestPart = 50;
 constexpr int mostLines = 10'000;  // of headers
 
 using Headers = QHash<QByteArray, QByteArray>;
@@ -125,11 +126,17 @@ bool isRaisedFigure(const QString& name, const QString& text, const QString& beh
     return name == u"sup" && !text.isEmpty() && text.back().isDigit() && behind.contains(figure);
 }
 
+constexpr QLatin1StringView tooLong("\n[the rest is too long to be shown]\n");
+
+QString shortened(const QString& text) {
+    return text.size() > mostText ? text.left(mostText) + tooLong : text;
+}
+
 /// What is written on a page, without its layout.
 QString writtenOn(const QString& page) {
     QString text, striking;  // the outermost element that strikes out what it holds
     int depth = 0;           // of elements of its name, from there on
-    for (qsizetype at = 0; at < page.size();) {
+    for (qsizetype at = 0; at < page.size() && text.size() <= mostText;) {
         static const QRegularExpression blanks("\\s+"), word("[a-z0-9]*");
         const qsizetype tag = nextTag(page, at);
         const QString words = page.mid(at, tag < 0 ? -1 : tag - at).replace(blanks, " ").replace('<', "&lt;");
@@ -159,7 +166,7 @@ QString writtenOn(const QString& page) {
         at = last + (isUnseen ? 0 : end.size());
     }
     // Letters such as &uuml;.
-    return QTextDocumentFragment::fromHtml("<pre>" + text + "</pre>").toPlainText();
+    return QTextDocumentFragment::fromHtml("<pre>" + shortened(text) + "</pre>").toPlainText();
 }
 
 QString lettersOf(QString text) {
@@ -198,7 +205,7 @@ public:
             const QByteArray line = nextLine(file);
             const qsizetype open = line.startsWith("--") ? openPart(line.trimmed().mid(2)) : -1;
             if (open < 0) {
-                if (m_isText && (m_taken += line.size()) < mostText) m_body += line;
+                if (m_isText && (m_taken += line.size()) < mostBytes) m_body += line;
                 continue;
             }
             finish();
@@ -209,6 +216,7 @@ public:
         }
         finish();
         choose();
+        if (m_taken >= mostBytes) m_text += tooLong;
     }
     [[nodiscard]] QString text() const { return m_text; }
     [[nodiscard]] QString attachments() const { return m_attached.join(", "); }
@@ -248,7 +256,7 @@ private:
                 (m_isSaid ? m_pages : m_text) += writtenOn(text) + '\n';
             } else {
                 if (!m_isSaid) m_plainFrom = m_text.size();
-                m_text += text + '\n';
+                m_text += shortened(text) + '\n';
                 m_isSaid = m_isSaid || (m_choice != none && !text.trimmed().isEmpty());
                 if (m_pages.isEmpty()) m_plainTo = m_text.size();
             }
@@ -261,7 +269,7 @@ private:
     /// something else.
     void choose() {
         const qsizetype size = m_plainTo - m_plainFrom;
-        if (m_pages.contains(struckOut) && m_taken < mostText)
+        if (m_pages.contains(struckOut) && m_taken < mostBytes)
             m_text.replace(m_plainFrom, size, m_pages);
         else if (!m_pages.trimmed().isEmpty() && !isSameText(m_text.mid(m_plainFrom, size), m_pages))
             m_text.insert(m_plainTo, "\n[mail programs show:]\n" + m_pages);

@@ -92,6 +92,15 @@ TEST(KeptMail, IsShownAsPeopleReadIt) {
               "Subject: " + shaft + "\n\n" + shaft + "\n\n");
 }
 
+TEST(KeptMail, LosesNoEndWithoutAWord) {
+    const QByteArray picture = "<img src='data:image/png;base64," + QByteArray(2'000'000, 'A') + "'>";
+    EXPECT_EQ(
+        read("Subject: Walls\nContent-Type: text/html\n\n<p>Remove all" + picture + " but that of axis 3"),
+        "Subject: Walls\n\nRemove all but that of axis 3\n");
+    EXPECT_TRUE(read("Subject: Log\n\n" + QByteArray("a line\n").repeated(200'000))
+                    .contains("[the rest is too long to be shown]"));
+}
+
 TEST(KeptMail, IsReadAtOnceWhateverItHolds) {
     QByteArray message = "From: a@x.example\nContent-Type: multipart/mixed; boundary=0\n\n";
     for (int part = 1; part < 900; ++part)
