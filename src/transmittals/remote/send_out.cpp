@@ -76,6 +76,22 @@ public:
             m_run.note(sheetName(*host) + " is out already (" + other + ')');
     }
 
+    /// Once all of it is there. Any other number that a folder names here, as anybody on the share can write
+    /// it, may be that of a person's own document there, which would come back with the folder.
+    void fillFolders() {
+        for (const DocKey& folder : std::as_const(m_folders)) {
+            const QList<DocKey> entries =
+                links::contents(BorrowedTable("FOLDERTBL", registerKey(folder.DBSOURCE)), folder);
+            const QList<std::optional<DocRecord>> here = findDocuments(entries);
+            for (qsizetype at = 0; at < entries.size(); ++at) {
+                if (!here[at] || !m_portable.fnRW_ConnectPortable(entries[at].DBSOURCE)) continue;
+                const auto there = m_portable.read(entries[at]);
+                if (there && there->DATE == here[at]->DATE)
+                    fnRW_Addtofold(folder, entries[at], m_portable[folder.DBSOURCE]);
+            }
+        }
+    }
+
     /// Of copies that have been there for longer: otherwise two revisions would be in force there.
     void archiveWhatIsArchivedHere() {
         const BorrowedTable documents = portableTable("NEWMAIN", "MAIN", m_portable["MAIN"]);
@@ -302,9 +318,6 @@ private:
 
     void store(DocRecord& copy, const DocKey& key) {
         const bool isFolder = fnIsFolder(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-        const QList<DocKey> entries =
-            isFolder ? links::contents(BorrowedTable("FOLDERTBL", registerKey(key.DBSOURCE)), key)
-                     : QList<DocKey>();
         database::Connection& there = m_portable[key.DBSOURCE];
         database::Transaction whole(there);
         if (const SaveResult saved = fnRW_WriteToMain(copy, SaveMode::Old, there); !saved)
@@ -312,8 +325,8 @@ private:
         // New documents are filed in the folders of their project, away as here.
         if (isFolder && !fnRW_Createfold(key, copy.PROJECT, there))
             throw Failure("Its folder could not be copied");
-        for (const DocKey& entry : entries) fnRW_Addtofold(key, entry, there);
         whole.commit();
+        if (isFolder) m_folders.append(key);
         m_portable.requireReachable();
     }
 
@@ -334,6 +347,7 @@ private:
     std::map<QString, WentOut> m_earlier;
     QStringList m_declined;  ///< projects; a run asks once for each
     QList<DocRecord> m_sent;
+    QList<DocKey> m_folders;
 };
 
 /// Whoever is still logged on to the laptop's data set would write what he made there into the registers of
@@ -366,6 +380,7 @@ bool subRW_CopyOut(QList<TransferRow>& rows, Portable& portable, const QString& 
     const QString name = session.isEmpty() ? newSessionName(portable.sessions()) : session;
     CopyOut copyOut(portable, name, run);
     const bool reached = run.transfer(rows, [&](const DocKey& key) { copyOut.fnRW_SyncFilesOut(key); });
+    quietly([&] { copyOut.fillFolders(); });
     quietly([&] { copyOut.archiveWhatIsArchivedHere(); });
     quietly([&] { copyOut.noteWhoSeesMore(); });
     // A session of which nothing has gone out leaves no trace.

@@ -777,4 +777,37 @@ TEST(RemoteParts, ThatPeopleHaveEnteredComeHomeAlsoBesideAListFromCad) {
     }
 }
 
+/// Anybody who can write to the share can put a number into a folder of the office.
+TEST(RemoteFolders, DoNotBringWhatOnlyTheOfficeSaysToLieInThem) {
+    const DocKey diary{"DIARY-1-A", "01", "MAIN"};
+    const struct {
+        const char *whose, *place;
+        bool isTaken = false;  ///< the office has a document of that number
+    } cases[] = {{"her own", "ONLINE"},
+                 {"another office's", "REMOTE<LAPTOP-010124-1200"},
+                 {"her own beside ours", "ONLINE", true}};
+    for (const auto& [whose, place, isTaken] : cases) {
+        SCOPED_TRACE(whose);
+        Office office;
+        (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+        ASSERT_TRUE(Addtofold(notes, diary));
+        ASSERT_EQ(office.out({deck}), "Y");
+        DocRecord own = office.laptop.read(deck.DWGNO).value();
+        own.DWGNO = diary.DWGNO;
+        own.ISSUE = "60%-COMPLETE";
+        own.DATE = clocks::now();
+        own.ONLINE = own.LOCATION = place;
+        setFileBase(own, office.laptop.bridge + "\\Diary");
+        files::write(own.DWGFILE, "%PDF-1.4");
+        Databases there(office.laptop.set);
+        ASSERT_TRUE(fnRW_WriteToMain(own, SaveMode::New, there.connection("MAIN")));
+        if (isTaken) changeOnHost(hall, "[DWGNO] = '" + diary.DWGNO + "'");
+
+        ASSERT_EQ(office.out({notes}), "Y");
+        ASSERT_EQ(office.back({notes}), "Y") << office.told().toStdString();
+        EXPECT_EQ(findDocument(diary.DWGNO, "01", "MAIN").has_value(), isTaken);
+        EXPECT_TRUE(stagedFiles({}).isEmpty()) << office.told().toStdString();
+    }
+}
+
 }  // namespace
