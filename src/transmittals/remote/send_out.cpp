@@ -139,11 +139,14 @@ private:
                           : sheetName(known) + " is on the portable data set from another one (" + session +
                                 "). Bring that back first";
         }
-        const bool hasTravelled =
-            known.ONLINE.contains("REMOTE", Qt::CaseInsensitive) || !sessionOfReturned(known).isEmpty();
-        if (hasTravelled || values::same(fnSafeTrim(known.TITLE), fnSafeTrim(host.TITLE)) ||
-            isCopyOf(known.DWGFILE, host.DWGFILE))
-            return {};
+        if (known.DATE == host.DATE || isCopyOf(known.DWGFILE, host.DWGFILE)) return {};
+        // The same number may have stayed there when it was brought back to another office.
+        if (const QString session = sessionOfReturned(known); !session.isEmpty())
+            return earlier(lastSessionOf(known)).has(GetDocKey(known))
+                       ? QString()
+                       : sheetName(known) + " is on the portable data set from another one (" + session +
+                             "). Delete it there first";
+        if (values::same(fnSafeTrim(known.TITLE), fnSafeTrim(host.TITLE))) return {};
         return "On the portable data set " + sheetName(known) + " is another document, " +
                fnSafeTrim(known.TITLE) +
                ", which was made there. Bring that back with a folder, or delete it";

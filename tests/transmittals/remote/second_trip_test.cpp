@@ -203,6 +203,21 @@ TEST_F(RemoteWorking, ACopyFromAnotherOfficeIsLeftAlone) {
     EXPECT_EQ(files::read(laptop.read(notes.DWGNO)->DWGFILE), "Notes of a meeting");
 }
 
+TEST_F(RemoteWorking, ACopyThatHasStayedFromAnotherOfficeIsLeftAlone) {
+    ASSERT_EQ(out({notes}), "Y");
+    ASSERT_EQ(back({notes}, false), "Y");
+    const QString theirs = laptop.read(notes.DWGNO)->DWGFILE;
+    writeLater(theirs, "theirs");
+    // Another office has its own document of that number, and hasn't seen that laptop.
+    BorrowedTable("REMOTEFILES")->execute("DELETE FROM [REMOTEFILES]");
+    changeOnHost(notes, "[TITLE] = 'Salaries', [DATE] = '2024-05-06 07:08:09'");
+    writeLater(host(notes).DWGFILE, "ours", 2 * hour);
+    session = newSessionName();
+    EXPECT_EQ(out({notes}), "-") << told().toStdString();
+    EXPECT_EQ(files::read(theirs), "theirs");
+    EXPECT_TRUE(files::list(glb_strCentralPath + "\\Recycle").isEmpty()) << told().toStdString();
+}
+
 TEST_F(RemoteWorking, ASessionIsNotTakenForAnotherOfficesUnasked) {
     ASSERT_EQ(out({notes}), "Y");
     // As another office's data set, which has neither the session nor the document.
