@@ -146,7 +146,6 @@ private:
                        ? QString()
                        : sheetName(known) + " is on the portable data set from another one (" + session +
                              "). Delete it there first";
-        if (values::same(fnSafeTrim(known.TITLE), fnSafeTrim(host.TITLE))) return {};
         return "On the portable data set " + sheetName(known) + " is another document, " +
                fnSafeTrim(known.TITLE) +
                ", which was made there. Bring that back with a folder, or delete it";

@@ -190,6 +190,18 @@ TEST_F(RemoteWorking, AnotherDocumentThatWasMadeThereUnderTheSameNumberIsLeftAlo
               "Sketchsketch");
 }
 
+TEST_F(RemoteWorking, ADocumentThatWasMadeThereUnderTheSameNumberAndTitleIsLeftAlone) {
+    ASSERT_EQ(out({notes}), "Y");
+    workAway();
+    changeOnHost(notes, "[DWGNO] = '" + sketch.DWGNO +
+                            "', [TITLE] = 'Ground floor plan', [LOCATION] = "
+                            "'ONLINE', [ONLINE] = 'ONLINE', [LOCATIONNOTE] = 'n/a'");
+    laptop.execute("UPDATE [NEWMAIN] SET [TITLE] = 'Ground floor plan' WHERE [DWGNO] = ?", {sketch.DWGNO});
+    EXPECT_EQ(out({sketch}), "-");
+    EXPECT_EQ(files::read(laptop.read(sketch.DWGNO)->DWGFILE), "sketch") << told().toStdString();
+    EXPECT_TRUE(files::list(glb_strCentralPath + "\\Recycle").isEmpty()) << told().toStdString();
+}
+
 TEST_F(RemoteWorking, ACopyFromAnotherOfficeIsLeftAlone) {
     ASSERT_EQ(out({notes}), "Y");
     const QString theirs = fnComputerName() + "-010124-1200";
