@@ -69,7 +69,7 @@ void subSetAttachedDocStatus(const QString& status, const WorkflowNote& note) {
 /// Why an issue note can't be signed now: what is signed is issued, so nobody may be working on it.
 QString objectionToSigning(const WorkflowNote& note, const SeenFiles& seen) {
     if (!note.doc.is(issueNote)) return {};
-    const bool isFirst = std::ranges::none_of(note.entries, &WorkflowEntryRecord::isSigned);
+    const bool isFirst = awaitsFirstSignature(note);
     for (const DocKey& key : ParseDocList(note.doc.Document)) {
         const auto document = readAttached(key);
         if (!document || !locks(note.doc, *document)) continue;

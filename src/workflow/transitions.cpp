@@ -63,6 +63,10 @@ bool mayAct(const WorkflowNote& note, int entry, Acting acting) {
     return values::same(one.SignByType, u"GROUP") ? IsUserInGroup(one.SignBy) : isUser(one.SignBy);
 }
 
+bool awaitsFirstSignature(const WorkflowNote& note) {
+    return !note.doc.Complete && std::ranges::none_of(note.entries, &WorkflowEntryRecord::isSigned);
+}
+
 bool mayResubmit(const WorkflowDocRecord& doc) {
     return doc.Rejected && !doc.Complete && maySeeTo(doc);
 }

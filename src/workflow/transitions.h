@@ -15,6 +15,9 @@ namespace workflow {
 /// In one's own right, or as a supervisor in the absence of the waiting party.
 enum class Acting { Own, Override };
 
+/// Until then, colleagues can work on what an issue note names.
+[[nodiscard]] bool awaitsFirstSignature(const WorkflowNote& note);
+
 // What the person logged on may do.
 [[nodiscard]] bool mayAct(const WorkflowNote& note, int entry, Acting acting = Acting::Own);
 [[nodiscard]] bool mayResubmit(const WorkflowDocRecord& doc);

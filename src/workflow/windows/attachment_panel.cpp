@@ -54,10 +54,12 @@ AttachmentPanel::AttachmentPanel(const NoteContext& context)
 void AttachmentPanel::subDisplayAttachMents() {
     m_grid->clearRows();
     m_seen.clear();
+    // Each is a look at the share.
+    const bool mayChange = m_context.note.doc.is(issueNote) && awaitsFirstSignature(m_context.note);
     for (const DocKey& key : ParseDocList(m_context.note.doc.Document)) {
         const auto found = findToShow(key);
         const DocRecord document = found.value_or(DocRecord());
-        if (found) m_seen[DocKeyList({key}).text()] = markOfFile(document);
+        if (found && mayChange) m_seen[DocKeyList({key}).text()] = markOfFile(document);
         m_grid->addRow(QStringList{values::format(m_grid->rowCount(), u"00"), key.DWGNO, key.SHEETNO,
                                    key.DBSOURCE, document.REVDESCRIPTION, document.TITLE});
     }

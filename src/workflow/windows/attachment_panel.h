@@ -16,7 +16,7 @@ public:
     void subDisplayAttachMents();
     void setButtons();
     [[nodiscard]] const Grid& grid() const { return *m_grid; }
-    /// As they were when the note was shown.
+    /// As they were when the note was shown, as long as nobody has signed it.
     [[nodiscard]] const workflow::SeenFiles& seen() const { return m_seen; }
 
 private:

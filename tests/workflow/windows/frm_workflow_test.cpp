@@ -11,6 +11,7 @@
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/windows/tool_bar.h"
+#include "support/trips_made.h"
 #include "workflow/actions.h"
 #include "workflow/office.h"
 #include "workflow/start.h"
@@ -209,7 +210,9 @@ TEST_F(WorkflowWindow, HoldsAnIssueUntilTheLastSignatureIssuesTheDrawing) {
     logOn("MANAGER");
     person.answers = {Answer::Yes};
     visits.append([] {
+        const TripsMade trips;
         openFirstResult();
+        EXPECT_EQ(trips.of(trips::Kind::File).filter("BR-300"), QStringList()) << "a note may name hundreds";
         button("SIGNOFF").click();
     });
     choose("mnuWorkflowViewWaiting");
