@@ -117,11 +117,11 @@ QList<OnWebSite> onWebSite(const QList<DocKey>& documents) {
                     (*site)->publishable = (*site)->mayBePublic = true;
                 else if (question == published)
                     (*site)->mayBePublic = true;
+                else if (question == 1)
+                    (*site)->failure = "The submission server could not publish this document !!";
                 else
-                    (*site)->failure =
-                        question == 1
-                            ? "The submission server could not publish this document !!"
-                            : "The submission server could not take this document off the web site !!";
+                    **site = {(*site)->publishable, true,
+                              "The submission server could not take this document off the web site !!"};
         });
     }
     return all;

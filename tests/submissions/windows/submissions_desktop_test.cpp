@@ -242,6 +242,8 @@ TEST_F(SubmissionsDesktop, KnowsWhatIsPublicAlsoIfNobodyMayPublishItAnyMore) {
     EXPECT_TRUE(mayBePublic());
     choose("mnuDocPublishSingleUnPublish");
     EXPECT_FALSE(mayBePublic());
+    change("PublishRequest", "MAIN", "UPDATE @ SET [FAILED] = -1");
+    EXPECT_TRUE(mayBePublic()) << "the server couldn't take it off";
 }
 
 TEST_F(SubmissionsDesktop, PublishesNothingThatIsPreventedWhileItAsks) {
