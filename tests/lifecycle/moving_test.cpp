@@ -702,7 +702,8 @@ TEST_F(Moving, WhatLiesOnADiscAloneComesBackWithAllThatLayBesideIt) {
     changed("BR-300-A", &DocRecord::CHECKED, "ENGINEER");
     const DocRecord online = stored("BR-300-A");
     const QStringList types = {".TXT", ".PDF", ".XCM"};
-    for (const QString& type : types.mid(1)) files::write(online.FILEDESC + type, "beside it");
+    // A plot may need a password, or be damaged: nobody is shown another one for that.
+    for (const QString& type : types.mid(1)) files::write(online.FILEDESC + type, "%PDF-1.4 beside it");
     ASSERT_TRUE(relocate(online, {Relocation::TakeOffline, medium, "Disc 7"}).done);
     for (const QString& type : types) files::remove(online.FILEDESC + type);
     const BatchOutcome outcome = relocate(stored("BR-300-A"), {Relocation::BringOnline});

@@ -57,7 +57,8 @@ ReturningFiles::Work ReturningFiles::compare(const DocRecord& copy, const DocRec
         }
         const WentOut::Changes changed = changesOf(file, own, copy, host);
         if (!changed.away) continue;
-        if (!isDrawing && isMissingPlot(file)) {  // people would be shown it in the drawing's place
+        // People would be shown it in the drawing's place. One that has lain here before is no worse now.
+        if (!isDrawing && isMissingPlot(file) && !m_wentOut.isAsSent(keyOnDeparture(copy, host), file)) {
             work.told += "The .PDF of " + sheetName(host) + " stays at " + file + ". " + whyNotArrived(file);
             continue;
         }
