@@ -3,6 +3,7 @@
 #include <QTime>
 
 #include "detail/shown_date.h"
+#include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -21,10 +22,14 @@ QString historyFileOf(const DocRecord& document) {
     const QString description = fnSafeTrim(document.FILEDESC);
     if (description.size() < 2) return {};
     const QString path = description.chopped(2) + ".HST";
-    if (files::exists(path)) return path;
+    // That of another document has come with it, perhaps from outside.
+    const auto isThere = [&](const QString& file) {
+        return files::exists(file) && !isNamedByAnother(document, RemoveExtension(file));
+    };
+    if (isThere(path)) return path;
     const PathParts parts = SplitPath(path);
     const QString shorter = parts.folder + parts.file.mid(1);
-    return parts.file.startsWith('D') && files::exists(shorter) ? shorter : QString();
+    return parts.file.startsWith('D') && isThere(shorter) ? shorter : QString();
 }
 
 QString shownTime(const QString& stored) {

@@ -3,6 +3,7 @@
 #include <QScopedValueRollback>
 
 #include "config/state.h"
+#include "detail/history_list.h"
 #include "docfiles/numbers.h"
 #include "docfiles/outdated_files.h"
 #include "docfiles/packages.h"
@@ -296,6 +297,21 @@ TEST_F(Receiving, NoSenderSaysHowHisDrawingIsMeasured) {
     files::write(component, QByteArray("a wall\0", 7));
     delivery.receive({component});
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
+}
+
+/// The history of N_25-B is looked for under the name of his file, and gets into its title block.
+TEST_F(Receiving, NoSenderSaysWhoHasRevisedOurDrawings) {
+    DocRecord ours = registered("BR-300-A");
+    ours.DWGNO = "N_25-B";
+    ours.REVDESCRIPTION = "B";
+    ours.FILEDESC = projectFolder() + "\\N_25_01_B";
+    ASSERT_TRUE(fnSaveDoc(ours, SaveMode::New));
+    const QString drawing = file("Plan.pdf", {"DWGNO", "N-01", "SHEETNO", "25", "REVD", "01"});
+    files::writeLines("C:\\In\\Plan.HST", {"A", "B", "01-02-2007", "MANAGER", "Issued for construction"});
+    delivery.receive({drawing});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed") << told().toStdString();
+    EXPECT_TRUE(registered("N-01", "25").FILEDESC.endsWith("\\N_25_01"));
+    EXPECT_TRUE(LoadIssueHistory(ours).isEmpty());
 }
 
 TEST_F(Receiving, WhatIsMadeFromOneOfOurDrawingsIsMeasuredLikeIt) {
