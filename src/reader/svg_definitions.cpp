@@ -8,6 +8,8 @@ SvgDefinitions::SvgDefinitions(const QByteArray& file) {
     while (!from.atEnd()) {
         from.readNext();
         if (from.isEndElement() && from.name() == QLatin1String("mask")) mask.clear();
+        if (from.processingInstructionTarget() == QLatin1String("xml-stylesheet"))
+            m_styles.read("@import;");  // it is another way to write that
         if (!from.isStartElement()) continue;
         const QString id = from.attributes().value(QLatin1String("id")).toString();
         if (from.name() == QLatin1String("symbol")) m_symbols[id] = from.attributes();

@@ -22,9 +22,20 @@ qsizetype endOf(const QString& sheet, qsizetype open) {
 /// Whether rules for certain devices are for people who look at a drawing on paper or a light screen.
 bool isForUs(const QString& media) {
     static const QRegularExpression form(
-        QStringLiteral("^@media\\s+(?:only\\s+)?(?:all|screen|\\(prefers-color-scheme:\\s*light\\))\\s*$"),
+        QStringLiteral(
+            "^@media\\s+(?:.*,\\s*)?(?:only\\s+)?(?:all|screen|\\(prefers-color-scheme:\\s*light\\))"
+            "\\s*(?:,|$)"),
         QRegularExpression::CaseInsensitiveOption);
     return form.match(media).hasMatch();
+}
+
+/// Whether they change nothing of what these people see first.
+bool isForOthers(const QString& rules) {
+    static const QRegularExpression form(
+        QStringLiteral("^@(?:media\\s+(?:only\\s+)?(?:print|\\(prefers-color-scheme:\\s*dark\\))\\s*$|"
+                       "font-face|page|(?:-\\w+-)?keyframes)"),
+        QRegularExpression::CaseInsensitiveOption);
+    return form.match(rules).hasMatch();
 }
 
 }  // namespace
@@ -45,10 +56,12 @@ void SvgStyles::read(QString sheet) {
         }
         const qsizetype close = endOf(sheet, end);
         const QString content = sheet.mid(end + 1, close - end - 1);
-        if (!head.startsWith('@'))
+        if (!head.startsWith('@') && !content.contains('{'))
             addRule(head, content);
         else if (isForUs(head) && !content.contains(QLatin1String("@media")))
             read(content);
+        else if (!isForOthers(head))
+            m_leftOut.append(QStringLiteral("some styles"));
         at = close + 1;
     }
 }

@@ -89,9 +89,11 @@ double angle(const QString& text) {
 }  // namespace
 
 QString svg::linkOf(const QXmlStreamAttributes& attributes) {
+    QString link;  // where it is written in the old way, too, the new one counts
     for (const QXmlStreamAttribute& one : attributes)
-        if (one.name() == QLatin1String("href")) return one.value().trimmed().toString();
-    return {};
+        if (one.name() == QLatin1String("href") && (link.isNull() || one.prefix().isEmpty()))
+            link = one.value().trimmed().toString();
+    return link;
 }
 
 QString svg::valueOf(const QXmlStreamAttributes& attributes, const char* name) {

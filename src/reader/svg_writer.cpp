@@ -40,7 +40,8 @@ void SvgWriter::start(const QString& name, const Attributes& attributes, const V
         // The library knows links by this name alone.
         const bool link = one.name() == QLatin1String("href");
         const QString attribute = link ? QStringLiteral("xlink:href") : one.qualifiedName().toString();
-        if (isChanged(attribute) || (link && (linked || leadsOutside(one.value())))) continue;
+        const bool isOther = link && (linked || one.value().trimmed() != linkOf(attributes));
+        if (isChanged(attribute) || isOther || (link && leadsOutside(one.value()))) continue;
         linked = linked || link;
         m_to.writeAttribute(attribute, one.value().toString());
     }
@@ -142,7 +143,9 @@ void SvgWriter::open(const QXmlStreamReader& element) {
         drawn{"g",      "a",    "path",    "line", "polyline", "polygon", "rect",
               "circle", "text", "ellipse", "use",  "image",    "svg"};
     const bool inSwitch = m_open.back().name == QLatin1String("switch");
+    static const QSet<QString> changing{"script", "set", "animate", "animateTransform", "animateMotion"};
     if (name == QLatin1String("textPath")) leaveOut("texts along lines");
+    if (changing.contains(name)) leaveOut("what changes by itself");
     if (name == QLatin1String("use") && leadsOutside(linkOf(attributes))) leaveOut("linked pictures");
     // Other programs don't draw such texts either; but their frames would be drawn here.
     const bool formatted = name == QLatin1String("flowRoot") || name == QLatin1String("foreignObject");

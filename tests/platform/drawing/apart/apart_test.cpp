@@ -235,6 +235,16 @@ TEST(Apart, SaysWhatItLeavesOut) {
                   .document->page(0)
                   .leftOut,
               "Not shown: linked styles, some styles, some colours, some sizes.");
+    // Browsers show something else of each of these.
+    for (const auto& [drawing, leftOut] :
+         {std::pair("<style>@supports (fill:red) {rect {fill:red}}</style>", "some styles"),
+          {"<style>@media (min-width:1px) {rect {fill:red}}</style>", "some styles"},
+          {"<style>g {rect {fill:red}}</style>", "some styles"},
+          {"<?xml-stylesheet href='a.css'?>", "linked styles"},
+          {"<script>draw()</script>", "what changes by itself"},
+          {"<rect><set attributeName='display' to='none'/></rect>", "what changes by itself"}})
+        EXPECT_EQ(Shown(svg(drawing), ".SVG").document->page(0).leftOut,
+                  QString("Not shown: %1.").arg(leftOut));
     EXPECT_EQ(Shown(svg("<g stroke='red' letter-spacing='0'><text style='letter-spacing:3px'>A</text></g>"
                         "<g style='stroke:none;filter:url(#soft)'><text>B</text></g>"),
                     ".SVG")
