@@ -3,6 +3,7 @@
 #include "docfiles/numbering.h"
 #include "docfiles/outdated_files.h"
 #include "foundation/paths.h"
+#include "foundation/report.h"
 #include "foundation/user.h"
 #include "lifecycle/batch/operations.h"
 #include "lifecycle/properties/actions.h"
@@ -63,7 +64,8 @@ Outcome takeOffline(Step& step) {
                           .done;
     if (done && !isRemovable && step.chance.oneIn(2)) {
         step.say("and makes room on the share");
-        for (const QString& file : files::set(document->FILEDESC)) files::remove(file);
+        // Where the disk refuses that, they stay.
+        for (const QString& file : files::set(document->FILEDESC)) quietly([&] { files::remove(file); });
     }
     return outcomeOf(done);
 }
