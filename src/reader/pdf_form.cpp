@@ -10,6 +10,7 @@
 #include <qpdf/QPDFPageDocumentHelper.hh>
 #include <set>
 
+#include "reader/pdf_layers.h"
 #include "reader/pdf_remarks.h"
 #include "reader/pdf_writing.h"
 
@@ -177,20 +178,23 @@ void PdfForm::read(const QString& file, bool mend) {
         for (QPDFAnnotationObjectHelper& one : page.getAnnotations()) {
             if (one.getObjectHandle().getKey("/Subtype").isNameAndEquals("/Link")) continue;
             if (one.getFlags() & (an_hidden | an_no_view)) continue;
-            const bool hasLook = !entry(one.getAppearanceDictionary(), "/N").isNull();
+            const bool hasLook = !entry(one.getAppearanceDictionary(), "/N").isNull(),
+                       isHidden = isOnHiddenLayer(one.getObjectHandle(), document.getRoot());
+            if (isHidden) one.getObjectHandle().replaceKey("/F", Object::newInteger(an_hidden));
+            changed |= isHidden;
             if (one.getSubtype() != "/Widget") {
                 const bool hasMark = isMark(one.getObjectHandle());
-                if (hasMark && hasHiddenWords(one.getObjectHandle())) ++m_hiddenWords[number];
+                if (hasMark && !isHidden && hasHiddenWords(one.getObjectHandle())) ++m_hiddenWords[number];
                 const std::string kind = one.getSubtype();
                 m_hasWords |= hasMark || kind == "/FreeText" || kind == "/FileAttachment";
                 m_hasStamps |= kind == "/Stamp";
                 if (one.getSubtype() == "/3D" || one.getSubtype() == "/RichMedia")
                     m_leftOut = "Not shown: models that can be turned, or films.";
-                changed |= !hasLook && readRemark(one.getObjectHandle(), page, number);
+                changed |= !hasLook && !isHidden && readRemark(one.getObjectHandle(), page, number);
                 continue;
             }
             QPDFFormFieldObjectHelper field(one.getObjectHandle());
-            if (!form.isDictionary()) continue;
+            if (!form.isDictionary() || isHidden) continue;
             if (!hasLook || (outdated && (field.isText() || field.isChoice()))) {
                 m_values[number].append(valueOf(field, page));
             } else {

@@ -1,5 +1,6 @@
 #include "reader/pdf_layers.h"
 
+#include <algorithm>
 #include <qpdf/QPDF.hh>
 
 #include "reader/pdf_writing.h"
@@ -27,7 +28,31 @@ bool showAsPrinted(Object layer) {
     return true;
 }
 
+bool isShown(Object layer, Object usual) {
+    Object state = entry(entry(entry(layer, "/Usage"), "/View"), "/ViewState");
+    if (state.isName()) return !state.isNameAndEquals("/OFF");
+    const auto isIn = [&](const char* list) {
+        return std::ranges::any_of(all(entry(usual, list)),
+                                   [&](Object one) { return one.getObjGen() == layer.getObjGen(); });
+    };
+    return !isIn("/OFF") && (isIn("/ON") || !entry(usual, "/BaseState").isNameAndEquals("/OFF"));
+}
+
 }  // namespace
+
+bool isOnHiddenLayer(Object remark, Object document) {
+    Object layer = remark.getKey("/OC"), usual = entry(entry(document, "/OCProperties"), "/D");
+    if (!layer.isDictionary()) return false;
+    if (!layer.getKey("/Type").isNameAndEquals("/OCMD")) return !isShown(layer, usual);
+    Object named = layer.getKey("/OCGs"), rule = layer.getKey("/P");
+    const std::vector<Object> several = named.isDictionary() ? std::vector{named} : all(named);
+    const auto on = std::ranges::count_if(several, [&](Object one) { return isShown(one, usual); }),
+               off = std::ssize(several) - on;
+    return rule.isNameAndEquals("/AllOn")    ? off > 0
+           : rule.isNameAndEquals("/AllOff") ? on > 0
+           : rule.isNameAndEquals("/AnyOff") ? on > 0 && off == 0
+                                             : off > 0 && on == 0;
+}
 
 QByteArray withLayersOfPrints(const QByteArray& content) {
     QPDF document;

@@ -368,6 +368,34 @@ TEST(Apart, PrintsTheLayersThatAreMeantForPrints) {
     }
 }
 
+TEST(Apart, ShowsNoRemarksOnLayersThatAreOff) {
+    // The second layer is off.
+    const std::pair<const char*, bool> layers[] = {
+        {"5 0 R", true},
+        {"6 0 R", false},
+        {"<</Type/OCMD/OCGs[5 0 R 6 0 R]>>", true},
+        {"<</Type/OCMD/OCGs[5 0 R 6 0 R]/P/AllOn>>", false},
+        {"<</Type/OCMD/OCGs 6 0 R/P/AllOff>>", true},
+    };
+    for (const char* kind : {"/Stamp", "/Widget/FT/Tx/T(a)"})
+        for (const auto& [layer, isShown] : layers) {
+            const QByteArray remark =
+                QByteArray("/Annots[<</Type/Annot/Rect[0 0 200 100]/AP<</N 7 0 R>>/Subtype") + kind + "/OC " +
+                layer + ">>]";
+            const Shown shown(
+                pdfPage("", "",
+                        {"<</Type/OCG/Name(A)>>", "<</Type/OCG/Name(B)>>",
+                         pdfStream("1 0 0 rg 0 0 200 100 re f", "/Subtype/Form/BBox[0 0 200 100]")})
+                    .replace(
+                        "<</Type/Catalog",
+                        "<</Type/Catalog/AcroForm<<>>/OCProperties<</OCGs[5 0 R 6 0 R]/D<</OFF[6 0 R]>>>>")
+                    .replace("/Contents", remark + "/Contents"),
+                ".PDF");
+            EXPECT_EQ(shown.draw({200, 100}).pixelColor(50, 50), QColor(isShown ? Qt::red : Qt::white))
+                << kind << ' ' << layer;
+        }
+}
+
 TEST(Apart, KnowsHowLargeTheUnitsOfAPageAre) {
     EXPECT_EQ(Shown(pdfPage(square), ".PDF").document->page(0).perInch, 72);
     const QByteArray large =
