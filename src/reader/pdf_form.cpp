@@ -193,8 +193,10 @@ void PdfForm::read(const QString& file, bool mend) {
                 changed |= !hasLook && !isHidden && readRemark(one.getObjectHandle(), page, number);
                 continue;
             }
+            if (isHidden) continue;
+            // Tools that take pages out of a form, or put them together with others, leave the form itself
+            // behind.
             QPDFFormFieldObjectHelper field(one.getObjectHandle());
-            if (!form.isDictionary() || isHidden) continue;
             if (!hasLook || (outdated && (field.isText() || field.isChoice()))) {
                 m_values[number].append(valueOf(field, page));
             } else {

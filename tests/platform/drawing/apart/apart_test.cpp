@@ -142,6 +142,9 @@ TEST(Apart, DrawsTheValuesAndSignaturesOfAForm) {
         {"/FT/Tx/V(HH)/Ff 8192", ""},
         {"/FT/Tx/V(HH)/AP<</N 5 0 R>>", "black", "/NeedAppearances true"},
         {"/FT/Tx/V(HH)", "black", {}, "/Rotate 90", {10, 20, 30, 60}},
+        // Whose form was left behind when somebody took out this page.
+        {"/FT/Sig/AP<</N 5 0 R>>", "red", "/Gone true"},
+        {"/FT/Tx/V(HH)", "black", "/Gone true"},
     };
     for (const Case& one : cases) {
         QByteArray file =
@@ -150,6 +153,7 @@ TEST(Apart, DrawsTheValuesAndSignaturesOfAForm) {
                    "<</Type/Page/Parent 2 0 R/MediaBox[0 0 100 100]/Annots[4 0 R]" + one.page + ">>",
                    "<</Type/Annot/Subtype/Widget/T(a)/Rect[20 10 80 40]" + one.field + ">>",
                    pdfStream("1 0 0 rg 0 0 60 30 re f", "/Subtype/Form/BBox[0 0 60 30]")});
+        if (one.form == "/Gone true") file.replace("/AcroForm", "/WasForm ");
         if (&one == cases) file.replace("startxref\n", "startxref\n1");  // damaged, but it can be mended
         const Shown shown(file, ".PDF");
         const QImage page = shown.draw({100, 100});
