@@ -216,7 +216,7 @@ public:
         }
         finish();
         choose();
-        if (m_taken >= mostBytes) m_text += tooLong;
+        if (m_taken >= mostBytes || m_parts >= mostParts) m_text += tooLong;
     }
     [[nodiscard]] QString text() const { return m_text; }
     [[nodiscard]] QString attachments() const { return m_attached.join(", "); }

@@ -97,8 +97,10 @@ TEST(KeptMail, LosesNoEndWithoutAWord) {
     EXPECT_EQ(
         read("Subject: Walls\nContent-Type: text/html\n\n<p>Remove all" + picture + " but that of axis 3"),
         "Subject: Walls\n\nRemove all but that of axis 3\n");
-    EXPECT_TRUE(read("Subject: Log\n\n" + QByteArray("a line\n").repeated(200'000))
-                    .contains("[the rest is too long to be shown]"));
+    for (const QByteArray& one : {"Subject: Log\n\n" + QByteArray("a line\n").repeated(200'000),
+                                  "Subject: Parts\nContent-Type: multipart/mixed; boundary=b\n\n" +
+                                      QByteArray("--b\n\n\n").repeated(2000) + "--b\n\nNo\n--b--\n"})
+        EXPECT_TRUE(read(one).contains("[the rest is too long to be shown]"));
 }
 
 TEST(KeptMail, IsReadAtOnceWhateverItHolds) {
