@@ -34,6 +34,11 @@ void fillIfEmpty(QString& member, const char* value) {
     if (fnSafeTrim(member).isEmpty()) member = value;
 }
 
+/// Scans may have no date at all.
+bool wereRegisteredTogether(const DocRecord& one, const DocRecord& other) {
+    return one.DATE == other.DATE && !values::isUnset(one.DATE);
+}
+
 class CopyOut {
 public:
     CopyOut(Portable& portable, const QString& session, Run& run)
@@ -86,7 +91,8 @@ public:
             for (qsizetype at = 0; at < entries.size(); ++at) {
                 if (!here[at] || !m_portable.fnRW_ConnectPortable(entries[at].DBSOURCE)) continue;
                 const auto there = m_portable.read(entries[at]);
-                if (there && there->DATE == here[at]->DATE)
+                if (there &&
+                    (sessionOfCopy(*there) == m_session || wereRegisteredTogether(*there, *here[at])))
                     fnRW_Addtofold(folder, entries[at], m_portable[folder.DBSOURCE]);
             }
         }
@@ -139,7 +145,7 @@ private:
                           : sheetName(known) + " is on the portable data set from another one (" + session +
                                 "). Bring that back first";
         }
-        if (known.DATE == host.DATE || isCopyOf(known.DWGFILE, host.DWGFILE)) return {};
+        if (wereRegisteredTogether(known, host) || isCopyOf(known.DWGFILE, host.DWGFILE)) return {};
         // The same number may have stayed there when it was brought back to another office.
         if (const QString session = sessionOfReturned(known); !session.isEmpty())
             return earlier(lastSessionOf(known)).has(GetDocKey(known))

@@ -193,13 +193,16 @@ TEST_F(RemoteWorking, AnotherDocumentThatWasMadeThereUnderTheSameNumberIsLeftAlo
 TEST_F(RemoteWorking, ADocumentThatWasMadeThereUnderTheSameNumberAndTitleIsLeftAlone) {
     ASSERT_EQ(out({notes}), "Y");
     workAway();
-    changeOnHost(notes, "[DWGNO] = '" + sketch.DWGNO +
-                            "', [TITLE] = 'Ground floor plan', [LOCATION] = "
-                            "'ONLINE', [ONLINE] = 'ONLINE', [LOCATIONNOTE] = 'n/a'");
-    laptop.execute("UPDATE [NEWMAIN] SET [TITLE] = 'Ground floor plan' WHERE [DWGNO] = ?", {sketch.DWGNO});
-    EXPECT_EQ(out({sketch}), "-");
-    EXPECT_EQ(files::read(laptop.read(sketch.DWGNO)->DWGFILE), "sketch") << told().toStdString();
-    EXPECT_TRUE(files::list(glb_strCentralPath + "\\Recycle").isEmpty()) << told().toStdString();
+    const QString named = "[TITLE] = 'Ground floor plan'",
+                  free = ", [LOCATION] = 'ONLINE', [ONLINE] = 'ONLINE'";
+    changeOnHost(notes, named + free + ", [LOCATIONNOTE] = 'n/a', [DWGNO] = '" + sketch.DWGNO + "'");
+    for (const QString& also : {QString(), QStringLiteral(", [DATE] = NULL")}) {
+        changeOnHost(sketch, named + also);
+        laptop.execute("UPDATE [NEWMAIN] SET " + named + also + " WHERE [DWGNO] = ?", {sketch.DWGNO});
+        EXPECT_EQ(out({sketch}), "-");
+        EXPECT_EQ(files::read(laptop.read(sketch.DWGNO)->DWGFILE), "sketch") << told().toStdString();
+        EXPECT_TRUE(files::list(glb_strCentralPath + "\\Recycle").isEmpty()) << told().toStdString();
+    }
 }
 
 TEST_F(RemoteWorking, ACopyFromAnotherOfficeIsLeftAlone) {
