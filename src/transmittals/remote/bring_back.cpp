@@ -303,10 +303,13 @@ private:
         database::Transaction whole(there);
         if (const SaveResult saved = fnRW_WriteToMain(*copy, SaveMode::Delete, there); !saved)
             throw Failure(saved.error);
-        // The next document of that number there must not inherit them.
-        const BorrowedTable recipients = portableTable("DISTRIBUTION", key.DBSOURCE, there);
-        there.execute("DELETE FROM " + recipients.quoted() + " WHERE [DWGNO] = ? AND [SHEETNO] = ?",
-                      {key.DWGNO, key.SHEETNO});
+        // The next document of that number there, perhaps another office's, must not inherit them.
+        for (const auto& [table, prefix] : {std::pair("DISTRIBUTION", ""), std::pair("FOLDERTBL", "F")}) {
+            const BorrowedTable its = portableTable(table, key.DBSOURCE, there);
+            there.execute(
+                QString("DELETE FROM %1 WHERE [%2DWGNO] = ? AND [%2SHEETNO] = ?").arg(its.quoted(), prefix),
+                {key.DWGNO, key.SHEETNO});
+        }
         whole.commit();
         m_gone.append(key);
     }

@@ -49,6 +49,27 @@ TEST(RemoteSecondTrip, WorkOnWhatHadComeBackIsNamedAndComesOnceItIsCopiedOutAgai
     EXPECT_EQ(office.told(), "");
 }
 
+TEST(RemoteSecondTrip, AnotherOfficesFolderOfThatNumberBringsNothingOfTheFirstOnes) {
+    Office office;
+    (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+    ASSERT_EQ(office.out({notes}), "Y");
+    office.workAway();
+    ASSERT_EQ(office.back({notes}), "Y");
+    ASSERT_TRUE(findDocument(sketch.DWGNO, "01", "MAIN"));
+
+    // As the other office, which knows nothing of that.
+    BorrowedTable("REMOTEFILES")->execute("DELETE FROM [REMOTEFILES]");
+    BorrowedTable("FOLDERTBL")->execute("DELETE FROM [FOLDERTBL] WHERE [CDWGNO] = ?", {sketch.DWGNO});
+    DocRecord gone = host(sketch);
+    ASSERT_TRUE(fnSaveDoc(gone, SaveMode::Delete));
+    changeOnHost(notes, "[TITLE] = 'Theirs', [DATE] = '2024-05-06 07:08:09'");
+    office.session = newSessionName();
+    ASSERT_EQ(office.out({notes}), "Y") << office.told().toStdString();
+    ASSERT_EQ(office.back({notes}), "Y") << office.told().toStdString();
+    EXPECT_FALSE(findDocument(sketch.DWGNO, "01", "MAIN")) << office.told().toStdString();
+    EXPECT_TRUE(stagedFiles({}).isEmpty()) << office.told().toStdString();
+}
+
 TEST_F(RemoteWorking, WorkOnACopyWaitsWhereTheOfficeHasAnotherTypeInItsPlace) {
     ASSERT_EQ(out({notes}), "Y");
     ASSERT_EQ(back({notes}, false), "Y");
