@@ -304,7 +304,8 @@ private:
         if (const SaveResult saved = fnRW_WriteToMain(*copy, SaveMode::Delete, there); !saved)
             throw Failure(saved.error);
         // The next document of that number there, perhaps another office's, must not inherit them.
-        for (const auto& [table, prefix] : {std::pair("DISTRIBUTION", ""), std::pair("FOLDERTBL", "F")}) {
+        for (const auto& [table, prefix] :
+             {std::pair("DISTRIBUTION", ""), std::pair("HISTORY", ""), std::pair("FOLDERTBL", "F")}) {
             const BorrowedTable its = portableTable(table, key.DBSOURCE, there);
             there.execute(
                 QString("DELETE FROM %1 WHERE [%2DWGNO] = ? AND [%2SHEETNO] = ?").arg(its.quoted(), prefix),

@@ -70,6 +70,18 @@ TEST(RemoteSecondTrip, AnotherOfficesFolderOfThatNumberBringsNothingOfTheFirstOn
     EXPECT_TRUE(stagedFiles({}).isEmpty()) << office.told().toStdString();
 }
 
+TEST(RemoteSecondTrip, AnotherOfficesDrawingOfThatNumberHasNoHistoryOfTheFirstOnes) {
+    Office office;
+    glb_blnSecRelease = true;
+    ASSERT_EQ(office.out({deck}), "Y");
+    reviseAway(office.laptop, deck.DWGNO, "BR-100-C", "READY_FOR_REISSUE");
+    const DocKey next{"BR-100-C", "01", "MAIN"};
+    ASSERT_EQ(office.back({deck, next}), "YY") << office.told().toStdString();
+    EXPECT_EQ(historyOf(next).last().reason, "WIDER");
+    Databases there(office.laptop.set);
+    EXPECT_TRUE(historyOf(BorrowedTable("HISTORY", there.connection("MAIN")), next).isEmpty());
+}
+
 TEST_F(RemoteWorking, WorkOnACopyWaitsWhereTheOfficeHasAnotherTypeInItsPlace) {
     ASSERT_EQ(out({notes}), "Y");
     ASSERT_EQ(back({notes}, false), "Y");
