@@ -49,6 +49,7 @@ bool isProperty(const QString& name) {
                                    "stroke-width",
                                    "text-anchor",
                                    "text-decoration",
+                                   "text-decoration-line",
                                    "transform-origin",
                                    "vector-effect",
                                    "visibility"};
@@ -287,6 +288,14 @@ QXmlStreamAttributes SvgLook::settled(const std::vector<SvgStyles::Element>& pat
     // The library takes a list of faces for the name of one.
     if (all.contains("font-family")) all["font-family"] = svg::partsOf(all["font-family"], ',').front();
     settleColours(all, state);
+    for (const char* name : {"text-decoration", "text-decoration-line"})
+        state.struckOut = state.struckOut || all.value(name).contains(QLatin1String("line-through"));
+    // The library shows all parts of a text that it shows.
+    const QString visibility = all.value("visibility");
+    if (element.name == QLatin1String("tspan") &&
+        (visibility == QLatin1String("hidden") || visibility == QLatin1String("collapse") ||
+         all.value("fill-opacity") == QLatin1String("0")))
+        all["fill"] = "none";
     // As faces mostly have them.
     static const QHash<QString, double> feet{
         {"middle", 0.27},           {"central", 0.35},      {"hanging", 0.74},

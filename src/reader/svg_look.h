@@ -17,7 +17,8 @@ public:
         double below = 0;  ///< how far the feet of letters are below the place of their text, in font sizes
         QSizeF viewport;   ///< what 100 % are
         QColor colour = Qt::black;
-        bool outlined = false;  ///< lines are drawn, also around letters
+        bool outlined = false;   ///< lines are drawn, also around letters
+        bool struckOut = false;  ///< letters are
         /// Of areas and lines: how much of them their colours and their own property let through.
         double fill = 1, fillOpacity = 1, stroke = 1, strokeOpacity = 1;
     };

@@ -40,7 +40,10 @@ void SvgWriter::openText(const QString& name, const Attributes& attributes, Valu
     static const QSet<QString> usual{"", "0", "none", "baseline"};
     if (!usual.contains(m_definitions.property(attributes, "baseline-shift")))
         leaveOut("how high some letters stand");
-    if (!usual.contains(m_definitions.property(attributes, "text-decoration"))) leaveOut("lines under texts");
+    if (m_open.back().state.struckOut)
+        leaveOut("which texts are struck out");
+    else if (!usual.contains(m_definitions.property(attributes, "text-decoration")))
+        leaveOut("lines under texts");
     if (m_open.back().state.outlined) leaveOut("the outlines of letters");
     const QList<double> across = lengths(attributes, "x"), down = lengths(attributes, "y");
     const QPointF shift(lengths(attributes, "dx").value(0), lengths(attributes, "dy").value(0));
@@ -108,6 +111,8 @@ void SvgWriter::write(const QString& text) {
     static const QSet<QString> unseen{"style", "title", "desc", "metadata", "script"};
     if (!m_open.empty() && unseen.contains(m_open.back().name)) return;
     if (m_spans.empty() || text.trimmed().isEmpty()) return m_to.writeCharacters(text);
+    // The library knows that of whole texts only.
+    if (m_definitions.property(m_spans.back().attributes, "display") == QLatin1String("none")) return;
     qsizetype done = 0;
     for (; done < text.size() && !(m_across.isEmpty() && m_down.isEmpty()); ++done) {
         m_to.writeCharacters(text.mid(done, 1));

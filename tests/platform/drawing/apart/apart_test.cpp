@@ -246,6 +246,7 @@ TEST(Apart, SaysWhatItLeavesOut) {
           {"<style>g {rect {fill:red}}</style>", "some styles"},
           {"<?xml-stylesheet href='a.css'?>", "linked styles"},
           {"<script>draw()</script>", "what changes by itself"},
+          {"<g text-decoration='line-through'><text>900</text></g>", "which texts are struck out"},
           {"<rect><set attributeName='display' to='none'/></rect>", "what changes by itself"}})
         EXPECT_EQ(Shown(svg(drawing), ".SVG").document->page(0).leftOut,
                   QString("Not shown: %1.").arg(leftOut));
@@ -633,6 +634,16 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
 }
 
 /// Plots of circuit boards count in millionths of a millimetre.
+TEST(Apart, HidesWhatAnSvgDrawingHidesOfATextAlone) {
+    for (const QByteArray hidden : {"display='none'", "visibility='hidden'", "fill-opacity='0'"}) {
+        const QImage page =
+            Shown(svg("<text y='90' font-size='90'>.<tspan " + hidden + ">HH</tspan></text>"), ".SVG")
+                .draw({200, 100});
+        for (int x = 40; x < 200; ++x)
+            ASSERT_EQ(page.pixelColor(x, 60), QColor(Qt::white)) << hidden.constData();
+    }
+}
+
 TEST(Apart, SvgDrawingsLookTheSameInAnyUnit) {
     const auto drawnIn = [](double unit) {
         const auto sized = [unit](QByteArray text) {
