@@ -420,6 +420,19 @@ TEST(Dxf, MarksPointsAsTheDrawingWantsIt) {
     EXPECT_EQ(inkIn(marked("9 $PDMODE|70 0"), {50, 50}), "black");
 }
 
+TEST(Dxf, ShowsTheAttributesThatTheDrawingIsToShow) {
+    const auto drawn = [](const QByteArray& header) {
+        return framed(
+            {{"ATTRIB|10 10|20 20|40 20|1 H", "ATTRIB|70 1|10 60|20 20|40 20|1 H"}, {}, {}, {}, header});
+    };
+    for (const auto& [header, usual, forLists] : {std::tuple("", "black", "-"),
+                                                  {"9 $ATTMODE|70 0", "-", "-"},
+                                                  {"9 $ATTMODE|70 2", "black", "black"}}) {
+        EXPECT_EQ(inkIn(drawn(header), {19, 30}), usual) << header;
+        EXPECT_EQ(inkIn(drawn(header), {69, 30}), forLists) << header;
+    }
+}
+
 /// Somebody has brought the first area to the front.
 TEST(Dxf, DrawsEntitiesInTheOrderThatWasChosen) {
     const QList<QByteArray> areas = {

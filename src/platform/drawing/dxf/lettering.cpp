@@ -162,7 +162,7 @@ void measure(Lettering& lettering, const Face& face) {
 
 void drawText(const Records& record, Pen& pen, int code) {
     const bool attribute = record.name() != "TEXT";
-    if (attribute && record.whole(70) & 1) return;
+    if (attribute && !pen.tables().showsAttribute(record.whole(70) & 1)) return;
     if (attribute && code == 1 && record.has(101)) return drawParagraphs(record, pen);
     Tables& tables = pen.tables();
     const Tables::TextStyle style = tables.textStyle(record.text(7));

@@ -53,6 +53,10 @@ public:
     [[nodiscard]] int dashes(std::string_view name);
     [[nodiscard]] const TextStyle& textStyle(std::string_view name) const;
     [[nodiscard]] const PointMark& pointMark() const { return m_pointMark; }
+    /// People have a drawing show those that are kept for lists, too, or none at all.
+    [[nodiscard]] bool showsAttribute(bool forLists) const {
+        return m_attributes != Attributes::None && (m_attributes == Attributes::All || !forLists);
+    }
     /// The style that an entity names, with what the entity changes of it.
     [[nodiscard]] DimensionStyle dimensionStyle(const Records& entity) const;
     /// The name of a text style or a block.
@@ -124,6 +128,7 @@ private:
     QHash<quint64, double> m_columnWidths;
     bool m_utf8 = false;
     PointMark m_pointMark;
+    enum class Attributes { None, Usual, All } m_attributes = Attributes::Usual;
     double m_perInch = 0, m_lineScale = 1;
     std::optional<bool> m_metric;  ///< as the file tells it
 };
