@@ -112,12 +112,17 @@ qsizetype nextTag(const QString& page, qsizetype at) {
 constexpr QLatin1StringView struckOut("[struck out: ");
 
 bool strikesOut(const QString& name, const QString& tag) {
-    if (QStringList{"s", "strike", "del"}.contains(name)) return true;
     // Without ":" in between, no part of a long tag is looked through twice.
     static const QRegularExpression style(R"(text-decoration(?:-line)?\s*+:[^:;"']*line-through)",
                                           QRegularExpression::CaseInsensitiveOption);
-    const bool holdsText = !name.isEmpty() && !QStringList{"br", "hr", "img"}.contains(name);
-    return holdsText && style.match(tag).hasMatch();
+    return QStringList{"s", "strike", "del"}.contains(name) || style.match(tag).hasMatch();
+}
+
+/// Mail programs show nothing of what is in such an element.
+bool hides(const QString& tag) {
+    static const QRegularExpression style(R"(display\s*+:\s*+none|visibility\s*+:\s*+hidden)",
+                                          QRegularExpression::CaseInsensitiveOption);
+    return style.match(tag).hasMatch();
 }
 
 /// Of "10<sup>3</sup> kN" and "600<sup>1</sup> mm" neither 103 nor 6001 may be left.
@@ -134,13 +139,15 @@ QString shortened(const QString& text) {
 
 /// What is written on a page, without its layout.
 QString writtenOn(const QString& page) {
-    QString text, striking;  // the outermost element that strikes out what it holds
-    int depth = 0;           // of elements of its name, from there on
+    QString text, striking;     // the outermost element that strikes out what it holds, or hides it
+    int depth = 0;              // of elements of its name, from there on
+    qsizetype hiddenFrom = -1;  // where that begins, if it is hidden
     for (qsizetype at = 0; at < page.size() && text.size() <= mostText;) {
         static const QRegularExpression blanks("\\s+"), word("[a-z0-9]*");
         const qsizetype tag = nextTag(page, at);
         const QString words = page.mid(at, tag < 0 ? -1 : tag - at).replace(blanks, " ").replace('<', "&lt;");
         text += text.endsWith('\n') && words.startsWith(' ') ? words.mid(1) : words;
+        if (hiddenFrom >= 0) text.truncate(hiddenFrom);
         if (tag < 0) break;
         const bool closes = page.mid(tag + 1, 1) == u"/";
         const QString name = word.match(page.mid(tag + (closes ? 2 : 1), 10).toLower()).captured();
@@ -151,9 +158,15 @@ QString writtenOn(const QString& page) {
         const bool isUnseen = !closes && QStringList{"style", "script", "title"}.contains(name);
         const QString end = page.mid(tag, 4) == u"<!--" ? "-->" : isUnseen ? "</" + name : ">";
         const qsizetype last = page.indexOf(end, tag, Qt::CaseInsensitive);
-        // A paragraph holds no other one.
-        if (depth > 0 && name == striking) depth += closes || name == u"p" ? -1 : 1;
-        if (depth == 0 && !striking.isEmpty()) text += ']', striking.clear();
+        // A paragraph holds no other one. Of what is hidden, rather too much is shown than too little.
+        const bool ends =
+            closes || name == u"p" || (hiddenFrom >= 0 && (isCell || name == u"tr" || name == u"li"));
+        if (depth > 0 && name == striking) depth += ends ? -1 : 1;
+        if (depth == 0 && !striking.isEmpty()) {
+            if (hiddenFrom < 0) text += ']';
+            hiddenFrom = -1;
+            striking.clear();
+        }
         // Many programs leave out the end of a cell or a paragraph.
         const bool follows = !text.isEmpty() && !text.back().isSpace();
         if (isLine && (closes || name == u"br" || follows)) text += '\n';
@@ -161,8 +174,15 @@ QString writtenOn(const QString& page) {
         if (last < 0) break;
         constexpr int near = 300;
         if (!closes && isRaisedFigure(name, text, page.mid(last + 1, near))) text += '^';
-        if (depth == 0 && !closes && !isUnseen && strikesOut(name, page.mid(tag, last - tag)))
-            text += struckOut, striking = name, depth = 1;
+        const bool holdsText =
+            !name.isEmpty() && !QStringList{"br", "hr", "img", "input", "meta", "link"}.contains(name);
+        if (depth == 0 && !closes && !isUnseen && holdsText) {
+            const QString whole = page.mid(tag, last - tag);
+            const bool isHidden = hides(whole), isStruck = !isHidden && strikesOut(name, whole);
+            if (isHidden) hiddenFrom = text.size();
+            if (isStruck) text += struckOut;
+            if (isHidden || isStruck) striking = name, depth = 1;
+        }
         at = last + (isUnseen ? 0 : end.size());
     }
     // Letters such as &uuml;.

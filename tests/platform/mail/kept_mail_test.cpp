@@ -72,6 +72,12 @@ TEST(KeptMail, IsShownAsPeopleReadIt) {
     EXPECT_EQ(readBoth("240 is right", "<p>200 is right"),
               "Subject: Beam\n\n240 is right\n\n\n[mail programs show:]\n200 is right \n")
         << "whoever has got it has read something else";
+    EXPECT_EQ(readBoth("It is not right", "<p>It is <b style='display: none'>not<br></b>right"),
+              "Subject: Beam\n\nIt is not right\n\n\n[mail programs show:]\nIt is right \n");
+    EXPECT_EQ(
+        read("Subject: Beam\nContent-Type: text/html\n\n"
+             "<div style=display:none>New<div>!</div> mail</div><table><tr><td style='display:none'>1<td>2"),
+        "Subject: Beam\n\n2\n");
     EXPECT_EQ(
         readBoth("> 1. *SEE* [A-1]\nhere <https://x.example/a>\n[Our sign]",
                  "<blockquote><ol><li><b>See</b> [A-1] <a href='https://x.example/a'>here</a></ol><img>"),
