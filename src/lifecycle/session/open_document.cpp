@@ -274,7 +274,6 @@ LinkOpened link(DocRecord document) {
         if (result == CheckedOut::Failed) return LinkOpened::Failed;
         const OpenMode mode = decide(document);
         if (mode == OpenMode::Cancelled) return LinkOpened::Cancelled;
-        if (mode == OpenMode::View) (void)ImportRfaReferences(document);
         const auto file = LocateDocFile(document);
         if (!file) {
             ask::message("The file description appears to be incomplete\r\n" + fnSafeTrim(document.DWGFILE),
@@ -290,6 +289,7 @@ LinkOpened link(DocRecord document) {
                .logReason = "Checked Out",
                .filesOnly = application.AppRunfile == "DIR"};
         tidyBeside(document, fnSafeTrim(document.FILEDESC));
+        if (mode == OpenMode::View) (void)ImportRfaReferences(document);
         Displaymes("Launching\r\n\r\n" + application.AppName);
     }
     if (!how.filesOnly)

@@ -3,6 +3,7 @@
 #include "docfiles/local_files.h"
 
 #include "desktop/leaving.h"
+#include "register/references.h"
 
 using ask::Answer;
 using namespace at_work;
@@ -135,13 +136,21 @@ TEST_F(SessionTest, AFileOnARemovableDiscIsAskedForUntilItIsFoundOrThePersonCanc
     EXPECT_EQ(person.inputs.size(), 4) << "not again after Cancel";
 }
 
-TEST_F(SessionTest, APersonIsAskedAboutHisOwnFolderBeforeAnythingIsDeletedThere) {
+TEST_F(SessionTest, APersonIsAskedAboutHisOwnFolderBeforeAnythingIsDeletedOrReadThere) {
     const QScopedValueRollback<QString> office(glb_strCentralPath, "S:\\Office\\Central");
     files::write(minutes().FILEDESC + ".BRP", "his model");  // lies on C: here
     EXPECT_FALSE(open("/OPEN"));
     ASSERT_FALSE(person.messages.isEmpty());
     EXPECT_TRUE(person.messages[0].text.contains("on this computer alone"))
         << person.messages[0].text.toStdString();
+
+    const DocKey issued{"BR-100-B", "01", "MAIN"};
+    const QList<DocKey> before = ReturnRefs(issued);
+    files::write(findDocument(issued.DWGNO, issued.SHEETNO, issued.DBSOURCE)->FILEDESC + ".RFA",
+                 "his list,01\n");
+    person.answers = {Answer::Yes};  // to look at it only
+    EXPECT_EQ(OpenDocByKey(issued), LinkOpened::Failed);
+    EXPECT_EQ(ReturnRefs(issued), before);
 }
 
 TEST_F(SessionTest, AnEditAndEachViewEndWithTheirOwnProgram) {
