@@ -135,8 +135,8 @@ bool isSendersToSay(const QString& key) {
 }
 
 /// Each office numbers its parts itself: this would become the drawing of another one here, which may have
-/// none yet.
-bool isPartOfOurs(const DocRecord& incoming) {
+/// none yet, or be numbered later.
+bool mayBeOtherPart(const DocRecord& incoming) {
     const QString part = fnSafeTrim(incoming.PARTNO);
     if (part.isEmpty()) return false;
     const DocKey key = FindDocByPartNo(part);
@@ -149,7 +149,7 @@ bool isPartOfOurs(const DocRecord& incoming) {
         quietly([&] {
             const BorrowedTable parts("PARTS", "PARTSDB");
             auto row = parts->read("SELECT [DESC] FROM " + parts.quoted() + " WHERE [PARTNO] = ?", {part});
-            isOther = row.next() && !values::same(row.text(0).trimmed(), fnSafeTrim(incoming.TITLE));
+            isOther = !row.next() || !values::same(row.text(0).trimmed(), fnSafeTrim(incoming.TITLE));
         });
     return isOther;
 }
@@ -183,7 +183,6 @@ DocRecord FillImportRec(const QString& path, const QString& fileName, bool mayHa
     record.ONLINE = "[ONLINE]";
     record.USE = "NO";
     if (fnSafeTrim(record.DWGNO).isEmpty()) takeFromName(record, legibleName(fileName));
-    if (isPartOfOurs(record)) record.PARTNO.clear();
 
     const QString extension = GetExtension(path);
     record.EXT = extension.isEmpty() ? ".UKN" : extension;
@@ -268,6 +267,7 @@ void ReadDiFile(const QString& path, DocRecord& record, QStringList* unread) {
     if (glb_ServerSettings.ProjectSecurity && !fnSafeTrim(record.PROJECT).isEmpty() &&
         !GetDocRights({}, {}, fnSafeTrim(record.PROJECT), glb_strUserName.trimmed()).Exist)
         record.PROJECT.clear();
+    if (mayBeOtherPart(record)) record.PARTNO.clear();
     if (unread)
         *unread += strange;
     else

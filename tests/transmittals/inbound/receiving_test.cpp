@@ -11,6 +11,7 @@
 #include "foundation/provided.h"
 #include "lifecycle/create/arriving_files.h"
 #include "lifecycle/import/check.h"
+#include "parts/parts_desk.h"
 #include "platform/drawing/apart/pdf_file.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/values/values.h"
@@ -79,6 +80,17 @@ TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
     EXPECT_EQ(files::read(registered("P-1-A").DWGFILE), "Packed.PDF");
     EXPECT_EQ(registered("P-1-A").NOTES, "Pile 3 has moved\r\nUrgent. Received: 05/03/2007");
     EXPECT_EQ(registered("P-1-A").PARTNO, "") << "our pump has no drawing yet";
+}
+
+TEST_F(Receiving, ASendersDrawingTakesThePlaceOfNoPartThatIsNumberedLater) {
+    glb_ServerSettings.PartsEnabled = true;
+    const QStringList part = {"TITLE", "Their valve", "PARTNO", "PA-9"};
+    delivery.receive({file("N-7_01_A.PDF", part), file("BR-100_01_C.PDF", part)});
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(1));
+    delivery.editSelected("SHORTDWGNO", "N-8");
+    EXPECT_EQ(runImport(), "2 imported, 0 failed");
+    data.databases.insert("PARTSDB", "PARTS", {"PARTNO", "DESC"}, {"PA-9", "Bracket"});
+    EXPECT_EQ(visibleDrawingOf("PA-9").DWGNO, "") << "nobody has drawn the bracket yet";
 }
 
 TEST_F(Receiving, OnlyFilesOfTheSameNameAreReadToTellWhatComesAlong) {
