@@ -246,7 +246,7 @@ private:
                 if (sessionOfCopy(*copy).isEmpty() && (someCame || sessionOfReturned(*copy).isEmpty()) &&
                     isCopyOf(copy->DWGFILE, host->DWGFILE))
                     m_stayed.add(entry, m_options.session);
-            } else if (!isInRegister(*copy, u"ARCH") && sessionOfCopy(*copy) != m_options.session &&
+            } else if (!isInRegister(*copy, u"ARCH") && sessionOfCopy(*copy).isEmpty() &&
                        !m_stayed.isAsReturned(*copy, copy->DWGFILE)) {
                 refuseIf(objectionToLeaving(*copy));
                 made.append(*copy);

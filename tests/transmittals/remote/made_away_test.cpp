@@ -778,6 +778,17 @@ TEST(RemoteParts, ThatPeopleHaveEnteredComeHomeAlsoBesideAListFromCad) {
 }
 
 /// Anybody who can write to the share can put a number into a folder of the office.
+TEST(RemoteFolders, LeaveWhatHasGoneOutFromAnotherOffice) {
+    Office office;
+    (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+    ASSERT_EQ(office.out({notes}), "Y");
+    office.workAway();
+    office.laptop.execute("UPDATE [NEWMAIN] SET [LOCATION] = 'REMOTE<LAPTOP-010124-1200' WHERE [DWGNO] = ?",
+                          {sketch.DWGNO});
+    ASSERT_EQ(office.back({notes}), "Y") << office.told().toStdString();
+    EXPECT_FALSE(findDocument(sketch.DWGNO, "01", "MAIN")) << office.told().toStdString();
+}
+
 TEST(RemoteFolders, DoNotBringWhatOnlyTheOfficeSaysToLieInThem) {
     const DocKey diary{"DIARY-1-A", "01", "MAIN"};
     const struct {
