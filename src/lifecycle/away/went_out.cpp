@@ -132,13 +132,17 @@ WentOut::Changes WentOut::changes(const DocKey& document, const QString& away, c
     return {isNewerCopy(away, here) || since(away), isNewerCopy(here, away) || since(here)};
 }
 
-void WentOut::add(const DocKey& document, const QStringList& files) {
-    QList<std::pair<QString, QString>> rows;
-    for (const QString& file : files)
-        if (const QString extension = fnGetFileExt(file), content = files::contentOf(file);
-            !m_contents.contains(keyOf(document, extension), content))
-            rows.append({extension, content});
-    if (files.isEmpty()) rows.emplaceBack();  // it went out all the same
+WentOut::Contents WentOut::contentsOf(const QStringList& files) {
+    Contents contents;
+    for (const QString& file : files) contents.append({fnGetFileExt(file), files::contentOf(file)});
+    return contents;
+}
+
+void WentOut::add(const DocKey& document, const Contents& contents) {
+    Contents rows = contents;
+    rows.removeIf(
+        [&](const auto& one) { return m_contents.contains(keyOf(document, one.first), one.second); });
+    if (contents.isEmpty()) rows.emplaceBack();  // it went out all the same
 
     const BorrowedTable table("REMOTEFILES");
     database::Transaction whole(*table);

@@ -47,9 +47,13 @@ public:
     /// knows nothing of, their times decide.
     [[nodiscard]] Changes changes(const DocKey& document, const QString& away, const QString& here) const;
 
+    using Contents = QList<std::pair<QString, QString>>;  ///< by extension
+    /// Reads each file to its end.
+    [[nodiscard]] static Contents contentsOf(const QStringList& files);
     /// Call it before the files are copied: what is saved in between then counts as a change. What the
     /// session had of the document stays, since a transfer that was cut short may have copied either.
-    void add(const DocKey& document, const QStringList& files);
+    void add(const DocKey& document, const Contents& contents);
+    void add(const DocKey& document, const QStringList& files) { add(document, contentsOf(files)); }
     /// When its own file was written that went out; invalid if that wasn't noted.
     [[nodiscard]] QDateTime writtenAt() const { return m_writtenAt; }
     void addWritten(const DocKey& document, const QDateTime& when);

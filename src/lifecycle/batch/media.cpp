@@ -57,7 +57,7 @@ public:
     explicit Stayed(const DocRecord& document)
         : m_key(keyOfTaken(document)), m_files(returnedCopies(mediumSession), m_key) {}
 
-    void note(const QStringList& files) { m_files.add(m_key, files); }
+    void note(const WentOut::Contents& contents) { m_files.add(m_key, contents); }
     [[nodiscard]] bool has(const QString& file) const { return m_files.hasHad(m_key, file); }
 
 private:
@@ -159,11 +159,12 @@ BatchOutcome takeOffline(const DocRecord& document, const RelocationOrder& order
                   target = freePlace(document, wanted);
     quietly([&] {
         const DocKey key = keyOfTaken(document);
+        const WentOut::Contents contents = WentOut::contentsOf(filesOf(document));
         WentOut wentOut(mediumSession, key);
         wentOut.forget(key);
-        wentOut.add(key, filesOf(document));
+        wentOut.add(key, contents);
         wentOut.addWritten(key, files::modified(source + fnSafeTrim(document.EXT)));
-        Stayed(document).note(filesOf(document));
+        Stayed(document).note(contents);
     });
     BatchOutcome outcome;
     outcome.done = copyThenStore(source, target, [&] {
@@ -204,7 +205,7 @@ BatchOutcome bringOnline(const DocRecord& document, InUseMark& mark) {
         quietly([&] {
             QStringList back = filesOf(taken);
             back.removeIf([&](const QString& file) { return !isCopyOf(file, target + fnGetFileExt(file)); });
-            stayed.note(back);
+            stayed.note(WentOut::contentsOf(back));
         });
     } catch (const Failure& failure) {
         return leftOut(failure.description());
