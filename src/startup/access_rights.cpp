@@ -80,20 +80,40 @@ QHash<QString, QStringList> namesOfTrustees(const QList<DocKey>& documents) {
     return trustees;
 }
 
-/// Who can find documents, by the trustees that count for each: its own, or else its project's.
+/// By the first column of a small table, what the second one has.
+QHash<QString, QStringList> lists(const QString& name, const QString& columns) {
+    QHash<QString, QStringList> found;
+    const BorrowedTable table(name, "CRVDB");
+    for (auto row = table->read("SELECT " + columns + " FROM " + table.quoted()); row.next();)
+        found[matchKey(row.text(0))] += row.text(1).trimmed();
+    return found;
+}
+
+/// Where documents have no trustees, their projects' count.
+void addTrusteesOfProjects(const QList<DocKey>& documents, QHash<QString, QStringList>& trustees) {
+    const auto ofProjects = lists("SECPROJECT", "[PROJECT],[NAME]");
+    if (ofProjects.isEmpty()) return;
+    for (const auto& document : findDocuments(documents))
+        if (const QString sheet = document ? matchKey(document->DWGNO, document->SHEETNO) : QString();
+            document && !trustees.contains(sheet))
+            trustees[sheet] = ofProjects.value(matchKey(document->PROJECT));
+}
+
+/// Who can find documents. Whoever has made one may be named beside a group to which he belongs.
 QHash<QString, QStringList> whoFinds(const QList<DocKey>& documents, KeptBy by = KeptBy::ItsProjectToo) {
-    QHash<QString, QStringList> people, ofProjects;
-    if (glb_ServerSettings.DocumentSecurity) people = namesOfTrustees(documents);
-    if (!glb_ServerSettings.ProjectSecurity || by == KeptBy::ItsTrustees) return people;
-    const BorrowedTable trustees("SECPROJECT", "CRVDB");
-    for (auto row = trustees->read("SELECT [PROJECT],[NAME] FROM " + trustees.quoted()); row.next();)
-        ofProjects[matchKey(row.text(0))] += row.text(1).trimmed();
-    if (ofProjects.isEmpty()) return people;
-    for (const auto& document : findDocuments(documents)) {
-        const QString sheet = document ? matchKey(document->DWGNO, document->SHEETNO) : QString();
-        if (document && !people.contains(sheet)) people[sheet] = ofProjects[matchKey(document->PROJECT)];
+    QHash<QString, QStringList> trustees;
+    if (glb_ServerSettings.DocumentSecurity) trustees = namesOfTrustees(documents);
+    if (glb_ServerSettings.ProjectSecurity && by == KeptBy::ItsProjectToo)
+        addTrusteesOfProjects(documents, trustees);
+    if (trustees.isEmpty()) return trustees;
+    const auto groups = lists("GROUPTABLE", "[GroupName],[GroupMember]");
+    for (QStringList& names : trustees) {
+        QStringList people;
+        for (const QString& name : std::as_const(names))
+            people += groups.value(matchKey(name), QStringList(name));
+        names = people;
     }
-    return people;
+    return trustees;
 }
 
 /// Whether a document with the first of these trustees is kept from people who find one with the others.

@@ -648,6 +648,10 @@ TEST_F(SendTest, WhatIsHardlyMeantToGoWithTheOthersIsAskedAbout) {
     EXPECT_TRUE(mayGo({"BR-300-A"}, ask::Answer::No));
     restrictToUser(deck);
     EXPECT_TRUE(mayGo({"BR-300-A", "BR-100-B"}, ask::Answer::No)) << "so is all of it";
+    for (const DocKey& key : {notes, deck})
+        SetDocTrustee("CHECKERS", "G", key.DWGNO, key.SHEETNO, TrusteeRights::all());
+    SetDocTrustee("ENGINEER", "P", deck.DWGNO, deck.SHEETNO, TrusteeRights::all());
+    EXPECT_TRUE(mayGo({"BR-300-A", "BR-100-B"}, ask::Answer::No)) << "he is one of the checkers";
 
     BorrowedTable("SECURITYTBL", "CRVDB")->execute("DELETE FROM [SECURITYTBL]");
     glb_ServerSettings.ProjectSecurity = true;
