@@ -40,6 +40,10 @@ void fnRW_Addtofold(const DocKey& folder, const DocKey& member, database::Connec
 
 /// Where a document was copied out says which session it belongs to.
 inline const QString remoteLocation = QStringLiteral("REMOTE<");
+/// Stands before the session in the note that the host keeps of where a document went, and in that of a copy
+/// that stayed away after its return.
+inline const QString sessionMark = QStringLiteral(" SID>");
+inline const QString broughtBack = "Brought back" + sessionMark;  ///< begins the latter
 /// The names of the sessions whose documents the register holds.
 [[nodiscard]] QStringList fnRW_LoadRemoteSessions(database::Connection& portable,
                                                   const QString& source = "MAIN");

@@ -115,8 +115,10 @@ private:
                       Kind::CopiedOut, whereItIsOut()) ||
                (needs(HasFile) && !away && !hasContent() && object(true, Kind::NoFile, whyNoFile()));
     }
+    /// Also once it has been brought back: the copy may have stayed here.
     [[nodiscard]] bool isTakenAlong() const {
-        return fnSafeTrim(m_document.LOCATION).startsWith(remoteLocation);
+        return fnSafeTrim(m_document.LOCATION).startsWith(remoteLocation) ||
+               fnSafeTrim(m_document.LOCATIONNOTE).startsWith(broughtBack);
     }
     /// The copy that somebody works on is held, too, until it has come back.
     [[nodiscard]] QString whereItIsOut() const {

@@ -97,7 +97,11 @@ TEST_F(Operations, AskTheWebSiteFromTheOfficeAlone) {
     copy.LOCATION = remoteLocation + "LAPTOP-311226-0715";
     EXPECT_TRUE(objectionTo(O::AskToPublish, copy).contains("Only there it can be published"));
     EXPECT_TRUE(objectionTo(O::AskToRegister, copy).contains("Only there it can be registered"));
+    copy.LOCATION = "ONLINE";  // it has stayed on the laptop after its return
+    copy.LOCATIONNOTE = broughtBack + "LAPTOP-311226-0715";
+    EXPECT_TRUE(objectionTo(O::AskToPublish, copy).contains("Only there it can be published"));
     copy.LOCATION = "LAPTOP";  // the office's own one, meanwhile
+    copy.LOCATIONNOTE = "Copied FROM>Office TO>LAPTOP SID>LAPTOP-311226-0715";
     EXPECT_EQ(objectionTo(O::AskToPublish, copy), "");
 }
 

@@ -12,11 +12,6 @@ class WentOut;
 /// What the two directions of a transfer share.
 namespace remote {
 
-/// Stands before the session in the note that the host keeps of where a document went, and in that of a copy
-/// that stayed away after its return.
-inline const QString sessionMark = QStringLiteral(" SID>");
-inline const QString broughtBack = "Brought back" + sessionMark;  ///< begins the latter
-
 /// Ends the transfer of one document. The reason is told with the others when the run is over; without one
 /// the user knows already.
 struct NotTransferred {
