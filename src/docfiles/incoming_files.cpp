@@ -142,7 +142,8 @@ bool mayBeOtherPart(const DocRecord& incoming) {
     const DocKey key = FindDocByPartNo(part);
     if (const auto ours =
             key.DWGNO.isEmpty() ? std::nullopt : findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE))
-        return !values::same(withoutLegend(ours->DWGNO, ours->REVDESCRIPTION),
+        return !formsOfSheet(ours->SHEETNO.trimmed()).contains(fnSafeTrim(incoming.SHEETNO)) ||
+               !values::same(withoutLegend(ours->DWGNO, ours->REVDESCRIPTION),
                              withoutLegend(incoming.DWGNO, incoming.REVDESCRIPTION));
     bool isOther = false;
     if (glb_ServerSettings.PartsEnabled)

@@ -82,7 +82,7 @@ TEST_F(Receiving, BuildsEachRecordFromItsNameOrItsSideFile) {
     EXPECT_EQ(registered("P-1-A").PARTNO, "") << "our pump has no drawing yet";
 }
 
-TEST_F(Receiving, ASendersDrawingTakesThePlaceOfNoPartThatIsNumberedLater) {
+TEST_F(Receiving, ASendersDrawingIsThatOfNoPartOfOurs) {
     glb_ServerSettings.PartsEnabled = true;
     const QStringList part = {"TITLE", "Their valve", "PARTNO", "PA-9"};
     delivery.receive({file("N-7_01_A.PDF", part), file("BR-100_01_C.PDF", part)});
@@ -91,6 +91,13 @@ TEST_F(Receiving, ASendersDrawingTakesThePlaceOfNoPartThatIsNumberedLater) {
     EXPECT_EQ(runImport(), "2 imported, 0 failed");
     data.databases.insert("PARTSDB", "PARTS", {"PARTNO", "DESC"}, {"PA-9", "Bracket"});
     EXPECT_EQ(visibleDrawingOf("PA-9").DWGNO, "") << "nobody has drawn the bracket yet";
+
+    // A part's drawing is the lowest of its sheets.
+    const DocKey ours = visibleDrawingOf("P-100");
+    delivery.receive({file("Cover.PDF", {"DWGNO", ours.DWGNO, "SHEETNO", "00", "REVD", "B", "TITLE", "Cover",
+                                         "PARTNO", "P-100"})});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(visibleDrawingOf("P-100").SHEETNO, ours.SHEETNO);
 }
 
 TEST_F(Receiving, OnlyFilesOfTheSameNameAreReadToTellWhatComesAlong) {
