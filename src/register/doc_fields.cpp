@@ -116,7 +116,11 @@ bool leadsAway(const QString& type) {
 }
 
 QString cutText(const database::Column& column, const QString& text) {
-    return values::same(column.name, u"SEEDFILE") ? text.right(column.width) : text.left(column.width);
+    if (text.size() <= column.width) return text;
+    // A sender's texts are checked whole. "ISSUED" with many blanks and a letter behind it is no such status,
+    // and mustn't become one.
+    return values::same(column.name, u"SEEDFILE") ? text.right(column.width)
+                                                  : text.simplified().left(column.width);
 }
 
 QString storedText(const database::Column& column, const QString& text) {
