@@ -18,6 +18,7 @@
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
+#include "platform/files/links.h"
 #include "platform/values/failure.h"
 #include "register/document_marks.h"
 #include "register/made_from.h"
@@ -255,7 +256,9 @@ void ReadDiFile(const QString& path, DocRecord& record, QStringList* unread) {
     constexpr qsizetype mostStrange = 100;      // no description has as many fields
     QStringList lines, strange;
     const QString name = GetFileNameOfPath(path);
-    if (!quietly([&] { lines = sideFileLines(path); })) strange.append(name);
+    // An unpacked archive may hold links to the person's own files.
+    const bool isSenders = files::leadsInto(SplitPath(path).folder, path);
+    if (!isSenders || !quietly([&] { lines = sideFileLines(path); })) strange.append(name);
     for (qsizetype at = 1; at < lines.size() && strange.size() < mostStrange; at += 2) {
         const QString key = lines[at].trimmed(), value = lines.value(at + 1);
         if (!isSendersToSay(key)) continue;

@@ -108,3 +108,14 @@ TEST_F(OutsideFiles, SayTheSameHoweverTheyWereSaved) {
                 << kind.path.toStdString() << ", saved " << form.name;
     }
 }
+
+/// Such as one out of an unpacked archive.
+TEST_F(OutsideFiles, DescribeNothingByALinkToThePersonsOwn) {
+    files::createFolder("C:\\Unpacked");
+    files::write("C:\\Own.V_I", "Title File\nTITLE\nNobody else's business\n");
+    files::write("C:\\Unpacked\\A.DWG", "a drawing");
+    ASSERT_TRUE(QFile::link(files::native("C:\\Own.V_I"), files::native("C:\\Unpacked\\A.V_I")));
+    EXPECT_EQ(FillImportRec("C:\\Unpacked\\A.DWG", "A.DWG").TITLE, "C:\\Unpacked\\A.DWG");
+    ASSERT_FALSE(person.messages.isEmpty());
+    EXPECT_TRUE(person.messages[0].text.contains("A.V_I"));
+}
