@@ -69,7 +69,7 @@ QByteArray PdfDocument::content() const {
 
 /// Whoever prints a document opens it for that.
 void PdfDocument::takeLayersOfPrints() {
-    if (std::exchange(m_isPrinted, true) || !m_pages.hasLayers()) return;
+    if (std::exchange(m_isPrinted, true) || !(m_pages.hasLayers() || m_form->hasMoreInPrint())) return;
     try {
         if (const QByteArray copy = withLayersOfPrints(content()); !copy.isEmpty()) readInstead(copy);
     } catch (const std::exception&) {

@@ -177,6 +177,7 @@ void PdfForm::read(const QString& file, bool mend) {
     for (QPDFPageObjectHelper& page : QPDFPageDocumentHelper(document).getAllPages()) {
         for (QPDFAnnotationObjectHelper& one : page.getAnnotations()) {
             if (one.getObjectHandle().getKey("/Subtype").isNameAndEquals("/Link")) continue;
+            m_hasMoreInPrint = m_hasMoreInPrint || isOnlyPrinted(one.getFlags());
             if (one.getFlags() & (an_hidden | an_no_view)) continue;
             const bool hasLook = !entry(one.getAppearanceDictionary(), "/N").isNull(),
                        isHidden = isOnHiddenLayer(one.getObjectHandle(), document.getRoot());

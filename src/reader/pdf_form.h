@@ -22,6 +22,8 @@ public:
     /// See drawing::Page.
     [[nodiscard]] QStringList leftOut(int page) const;
     [[nodiscard]] const QString& attached() const { return m_attached; }
+    /// Whether something is to be seen in prints alone.
+    [[nodiscard]] bool hasMoreInPrint() const { return m_hasMoreInPrint; }
     [[nodiscard]] bool hasRemarks() const { return m_hasWords || m_hasStamps; }
     [[nodiscard]] bool isOnlyStamped() const { return m_hasStamps && !m_hasWords; }
 
@@ -43,5 +45,5 @@ private:
     QHash<int, QList<Value>> m_values;
     QHash<int, int> m_hiddenWords;  ///< how many remarks on a page say more than is to be seen
     QString m_leftOut, m_attached;
-    bool m_hasWords = false, m_hasStamps = false;
+    bool m_hasWords = false, m_hasStamps = false, m_hasMoreInPrint = false;
 };

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <qpdf/QPDF.hh>
+#include <qpdf/QPDFAnnotationObjectHelper.hh>
+#include <qpdf/QPDFPageDocumentHelper.hh>
 
 #include "reader/pdf_writing.h"
 
@@ -40,6 +42,10 @@ bool isShown(Object layer, Object usual) {
 
 }  // namespace
 
+bool isOnlyPrinted(int flags) {
+    return (flags & (an_hidden | an_no_view | an_print)) == (an_no_view | an_print);
+}
+
 bool isOnHiddenLayer(Object remark, Object document) {
     Object layer = remark.getKey("/OC"), usual = entry(entry(document, "/OCProperties"), "/D");
     if (!layer.isDictionary()) return false;
@@ -63,5 +69,13 @@ QByteArray withLayersOfPrints(const QByteArray& content) {
     for (Object& event : all(entry(usual, "/AS")))
         if (entry(event, "/Event").isNameAndEquals("/Print"))
             for (Object& layer : all(entry(event, "/OCGs"))) isChanged |= showAsPrinted(layer);
+    for (QPDFPageObjectHelper& page : QPDFPageDocumentHelper(document).getAllPages())
+        for (QPDFAnnotationObjectHelper& one : page.getAnnotations()) {
+            if (!isOnlyPrinted(one.getFlags())) continue;
+            one.getObjectHandle().replaceKey("/F", Object::newInteger(an_print));
+            one.getObjectHandle().replaceKey("/Subtype",
+                                             Object::newName("/Stamp"));  // no field would be drawn
+            isChanged = true;
+        }
     return isChanged ? written(document) : QByteArray();
 }

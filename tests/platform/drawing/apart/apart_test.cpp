@@ -373,6 +373,21 @@ TEST(Apart, PrintsTheLayersThatAreMeantForPrints) {
     }
 }
 
+TEST(Apart, PrintsStampsThatAreMeantForPrints) {
+    for (const char* kind : {"/Stamp", "/Widget/FT/Tx/T(a)"}) {
+        const Shown shown(
+            pdfPage("", "", {pdfStream("1 0 0 rg 0 0 200 100 re f", "/Subtype/Form/BBox[0 0 200 100]")})
+                .replace("/Contents",
+                         QByteArray("/Annots[<</Type/Annot/Rect[0 0 200 100]/F 36/AP<</N 5 0 R>>/Subtype") +
+                             kind + ">>]/Contents"),
+            ".PDF");
+        for (const bool printed : {false, true})
+            EXPECT_EQ(shown.draw({200, 100}, {}, 0, {.printed = printed}).pixelColor(50, 50),
+                      QColor(printed ? Qt::red : Qt::white))
+                << kind;
+    }
+}
+
 TEST(Apart, ShowsNoRemarksOnLayersThatAreOff) {
     // The second layer is off.
     const std::pair<const char*, bool> layers[] = {
