@@ -420,6 +420,18 @@ TEST(Dxf, MarksPointsAsTheDrawingWantsIt) {
     EXPECT_EQ(inkIn(marked("9 $PDMODE|70 0"), {50, 50}), "black");
 }
 
+TEST(Dxf, FillsAreasIfTheDrawingIsToShowThem) {
+    const QList<QByteArray> areas = {
+        "SOLID|62 1|10 10|20 10|11 50|21 10|12 10|22 90|13 50|23 90",
+        "HATCH|62 1|70 1|91 1|92 2|93 4|10 60|20 10|10 90|20 10|10 90|20 90|10 60|20 90|75 0"};
+    const auto drawn = [&](const QByteArray& header) { return framed({areas, {}, {}, {}, header}); };
+    for (const QPoint& inside : {QPoint(30, 50), QPoint(75, 50)}) {
+        EXPECT_EQ(inkIn(drawn("9 $FILLMODE|70 1"), inside), "red");
+        EXPECT_EQ(inkIn(drawn("9 $FILLMODE|70 0"), inside), "-");
+    }
+    EXPECT_EQ(inkIn(drawn("9 $FILLMODE|70 0"), {10, 50}), "red") << "the solid's outline";
+}
+
 TEST(Dxf, ShowsTheAttributesThatTheDrawingIsToShow) {
     const auto drawn = [](const QByteArray& header) {
         return framed(

@@ -142,7 +142,9 @@ void drawCorners(const Records& record, Pen& pen) {
     if (record.has(13)) corners.push_back(record.point(13));
     if (solid) {
         if (corners.size() == 4) std::swap(corners[2], corners[3]);
-        return pen.add(Kind::Area, corners);
+        if (pen.tables().fillsAreas()) return pen.add(Kind::Area, corners);
+        corners.push_back(corners.front());
+        return pen.add(Kind::Line, corners);
     }
     const int hidden = record.whole(70);
     for (std::size_t n = 0; n < corners.size(); ++n)
@@ -293,7 +295,7 @@ void Entities::drawInPlane(const Records& record, Pen& pen) {
     } else if (name == "INSERT") {
         drawInsert(record, pen);
     } else if (name == "HATCH") {
-        drawHatch(record, pen);
+        if (m_tables.fillsAreas()) drawHatch(record, pen);
     } else if (name == "SOLID" || name == "TRACE") {
         drawCorners(record, pen);
     } else if (name == "POLYLINE") {

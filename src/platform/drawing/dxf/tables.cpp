@@ -60,6 +60,8 @@ void Tables::readHeader(const Records& record) {
             m_metric = record.whole(value) != 0;
         } else if (variable == "$PDMODE") {
             m_pointMark.mode = record.whole(value);
+        } else if (variable == "$FILLMODE") {
+            m_fillsAreas = record.whole(value) != 0;
         } else if (variable == "$ATTMODE") {
             m_attributes = Attributes(record.whole(value));
         } else if (variable == "$PDSIZE") {

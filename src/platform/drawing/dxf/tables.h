@@ -53,6 +53,9 @@ public:
     [[nodiscard]] int dashes(std::string_view name);
     [[nodiscard]] const TextStyle& textStyle(std::string_view name) const;
     [[nodiscard]] const PointMark& pointMark() const { return m_pointMark; }
+    /// People have large drawings show no hatches, and solids as outlines: what lies below them is to be
+    /// read.
+    [[nodiscard]] bool fillsAreas() const { return m_fillsAreas; }
     /// People have a drawing show those that are kept for lists, too, or none at all.
     [[nodiscard]] bool showsAttribute(bool forLists) const {
         return m_attributes != Attributes::None && (m_attributes == Attributes::All || !forLists);
@@ -127,6 +130,7 @@ private:
     QByteArray m_codePage;
     QHash<quint64, double> m_columnWidths;
     bool m_utf8 = false;
+    bool m_fillsAreas = true;
     PointMark m_pointMark;
     enum class Attributes { None, Usual, All } m_attributes = Attributes::Usual;
     double m_perInch = 0, m_lineScale = 1;
