@@ -159,6 +159,21 @@ QStringList svg::listed(const QString& text) {
     return all;
 }
 
+QString svg::withDots(QString path) {
+    static const QRegularExpression dots = [] {
+        const QString number = R"((?>[-+]?(?:\d+\.?\d*|\.\d+)(?:[eE][-+]?\d+)?))", end = R"((?![\d.eE]))",
+                      zero = R"([-+]?(?:0+\.?0*|\.0+))" + end, x = R"(\2)" + end, y = R"(\3)" + end,
+                      s = R"([\s,]*)";
+        const QString stays = "l" + s + zero + s + zero + "|[hv]" + s + zero + "|[Zz]";
+        const QString there = "L?" + s + x + s + y + "|H" + s + x + "|V" + s + y;
+        return QRegularExpression("(M" + s + '(' + number + ')' + s + '(' + number + "))(?:" + s +
+                                  "(?:" + there + '|' + stays + "))++(?=\\s*(?:[Mm]|$))|(m" + s + number + s +
+                                  number + ")(?:" + s + "(?:" + zero + s + zero + '|' + stays +
+                                  "))++(?=\\s*(?:[Mm]|$))");
+    }();
+    return path.replace(dots, "\\1\\4h1e-5");
+}
+
 QRectF svg::viewBox(const QXmlStreamAttributes& attributes) {
     static const QRegularExpression between(QStringLiteral("[\\s,]+"));
     const QStringList n = valueOf(attributes, "viewBox").split(between, Qt::SkipEmptyParts);

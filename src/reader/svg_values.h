@@ -18,6 +18,9 @@ namespace svg {
 [[nodiscard]] std::optional<QString> transform(const QString& style, const QSizeF& viewport, double fontSize);
 /// The values of a list.
 [[nodiscard]] QStringList listed(const QString& text);
+/// A path's data, with a length for the dots in it, such as "M9 9L9 9". The library leaves them out: 1.5 in
+/// letters that are drawn with strokes would be 15.
+[[nodiscard]] QString withDots(QString path);
 [[nodiscard]] QRectF viewBox(const QXmlStreamAttributes& attributes);
 /// The transformation by which the view box of an element fills a place.
 [[nodiscard]] QString fitting(const QXmlStreamAttributes& attributes, const QSizeF& room);

@@ -169,16 +169,24 @@ void SvgWriter::open(const QXmlStreamReader& element) {
     if (name == QLatin1String("use") && m_definitions.isSymbol(linkOf(attributes).mid(1)))
         return openSymbol(attributes, changed, closes);
     if (textual) return openText(name, attributes, changed);
-    if (name == QLatin1String("line")) lengthenDot(attributes, changed);
+    lengthenDots(name, attributes, changed);
     start(written, attributes, changed);
 }
 
-/// Of a line without a length, which is a dot, the library makes a bar that grows with the scale.
-void SvgWriter::lengthenDot(const Attributes& attributes, Values& changed) {
+/// Of a line without a length, which is a dot, the library makes a bar that grows with the scale, or nothing.
+void SvgWriter::lengthenDots(const QString& name, const Attributes& attributes, Values& changed) {
+    constexpr double little = 1e-5;
     const double at = length(valueOf(attributes, "x1"));
-    if (at == length(valueOf(attributes, "x2")) &&
+    if (name == QLatin1String("line") && at == length(valueOf(attributes, "x2")) &&
         length(valueOf(attributes, "y1")) == length(valueOf(attributes, "y2")))
-        changed.append(Value{"x2", QString::number(at + 1e-5, 'g', 15)});
+        changed.append(Value{"x2", QString::number(at + little, 'g', 15)});
+    if (name == QLatin1String("path")) changed.append(Value{"d", svg::withDots(valueOf(attributes, "d"))});
+    const QStringList points = svg::listed(valueOf(attributes, "points"));
+    if (points.size() == 4 && points.first(2) == points.last(2))
+        changed.append(
+            Value{"points", QStringList{points[0], points[1],
+                                        QString::number(points[0].toDouble() + little, 'g', 15), points[1]}
+                                .join(' ')});
 }
 
 void SvgWriter::close() {

@@ -50,7 +50,7 @@ private:
     /// The frame beyond which a picture isn't seen, if it is larger.
     [[nodiscard]] QRectF openPicture(const QString& link, const Attributes& attributes, Values& changed);
     void clipTo(const QRectF& frame);
-    static void lengthenDot(const Attributes& attributes, Values& changed);
+    static void lengthenDots(const QString& name, const Attributes& attributes, Values& changed);
     void openCase(const Attributes& attributes, bool formatted, std::vector<Close>& closes);
     void wrap(const QString& name, const Attributes& attributes, Values& changed, std::vector<Close>& closes,
               const QRectF& frame);

@@ -648,7 +648,30 @@ TEST(Apart, DrawsAllThatSvgDrawingsAreMadeOf) {
     }
 }
 
-/// Plots of circuit boards count in millionths of a millimetre.
+/// Letters that are drawn with strokes have such points.
+TEST(Apart, DrawsTheDotsOfAnSvgDrawing) {
+    const char* const dots[] = {"<path d='M0 0h9M50 50L50 50M190 0v9'/>",
+                                "<path d='M50,50 50,50'/>",
+                                "<path d='m50 50l0 0m90-50v9'/>",
+                                "<path d='M 50 50 H 50'/>",
+                                "<path d='M5e1 50.0h0.0'/>",
+                                "<path d='M50 50z'/>",
+                                "<polyline points='50,50 50,50'/>",
+                                "<line x1='50' y1='50' x2='50' y2='50'/>"};
+    for (const QByteArray dot : dots) {
+        const QImage page =
+            Shown(svg("<g fill='none' stroke='red' stroke-width='20' stroke-linecap='round'>" + dot + "</g>"),
+                  ".SVG")
+                .draw({200, 100});
+        EXPECT_EQ(page.pixelColor(50, 50), QColor(Qt::red)) << dot.constData();
+        EXPECT_EQ(page.pixelColor(80, 50), QColor(Qt::white)) << dot.constData();
+    }
+    const Shown lines(svg("<path d='M50 50L50 500M5 0L50 0 0 0' stroke='red' stroke-width='20'/>"), ".SVG");
+    EXPECT_EQ(lines.draw({200, 100}).pixelColor(50, 90), QColor(Qt::red)) << "this is no dot";
+    const Shown moves(svg("<path d='M50 5m100 0m0 10v500' stroke='red' stroke-width='20'/>"), ".SVG");
+    EXPECT_EQ(moves.draw({200, 100}).pixelColor(150, 50), QColor(Qt::red)) << "nor is this";
+}
+
 TEST(Apart, HidesWhatAnSvgDrawingHidesOfATextAlone) {
     for (const QByteArray hidden : {"display='none'", "visibility='hidden'", "fill-opacity='0'"}) {
         const QImage page =
@@ -659,6 +682,7 @@ TEST(Apart, HidesWhatAnSvgDrawingHidesOfATextAlone) {
     }
 }
 
+/// Plots of circuit boards count in millionths of a millimetre.
 TEST(Apart, SvgDrawingsLookTheSameInAnyUnit) {
     const auto drawnIn = [](double unit) {
         const auto sized = [unit](QByteArray text) {
