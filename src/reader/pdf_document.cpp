@@ -78,11 +78,11 @@ void PdfDocument::takeLayersOfPrints() {
 }
 
 /// Before a page is drawn for the first time.
-void PdfDocument::correctColours(int page) {
-    if (m_corrected || m_drawn.contains(page) || !m_pages.hasWrongProfile(page)) return;
+void PdfDocument::correct(int page) {
+    if (m_corrected || m_drawn.contains(page) || !m_pages.isDrawnWrong(page)) return;
     m_corrected = true;
     try {
-        readInstead(withoutWrongProfiles(content()));
+        readInstead(corrected(content()));
     } catch (const std::exception&) {
         m_damaged[page] = true;
     }
@@ -91,7 +91,7 @@ void PdfDocument::correctColours(int page) {
 void PdfDocument::draw(int page, const QRectF& part, const drawing::Look& look, QImage& picture,
                        const drawing::Stop&) {
     if (look.printed) takeLayersOfPrints();
-    correctColours(page);
+    correct(page);
     const double across = picture.width() / part.width(), down = picture.height() / part.height();
     const QSizeF whole = m_document.pagePointSize(page);
     QPdfDocumentRenderOptions options;

@@ -22,12 +22,13 @@ private:
     void readInstead(const QByteArray& copy);
     [[nodiscard]] QByteArray content() const;
     void takeLayersOfPrints();
-    void correctColours(int page);
+    void correct(int page);
 
     QString m_file;
     PdfPages m_pages;
     std::optional<PdfForm> m_form;
-    QBuffer m_copy;  ///< is read in place of the file, if it has a form, wrong colours or layers for prints
+    QBuffer m_copy;  ///< is read in place of the file, if it has a form, wrong colours, lacking signs or
+                     ///< layers for prints
     QPdfDocument m_document;
     QSet<int> m_drawn;
     QHash<int, bool> m_damaged;          ///< known once a page was drawn

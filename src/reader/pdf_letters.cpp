@@ -63,14 +63,17 @@ private:
     std::vector<Object> m_operands;
 };
 
+bool hasFile(Object font) {
+    Object about = font.getKey("/FontDescriptor");
+    return about.isDictionary() &&
+           (about.hasKey("/FontFile") || about.hasKey("/FontFile2") || about.hasKey("/FontFile3"));
+}
+
 /// Only these ways to number letters reach beyond those that are always there.
 bool mayLackLetters(Object font) {
-    if (!font.isDictionary()) return false;
+    if (!font.isDictionary() || hasFile(font) || isSymbolOfWindows(font)) return false;
     Object kind = font.getKey("/Subtype"), name = font.getKey("/BaseFont"),
-           about = font.getKey("/FontDescriptor"), encoding = font.getKey("/Encoding");
-    if (about.isDictionary())
-        for (const char* file : {"/FontFile", "/FontFile2", "/FontFile3"})
-            if (about.hasKey(file)) return false;
+           encoding = font.getKey("/Encoding");
     return (kind.isNameAndEquals("/Type1") || kind.isNameAndEquals("/TrueType")) &&
            (encoding.isDictionary() || encoding.isNameAndEquals("/MacRomanEncoding")) &&
            !name.isNameAndEquals("/Symbol") && !name.isNameAndEquals("/ZapfDingbats");
@@ -127,6 +130,21 @@ bool isAtHand(QChar letter) {
 }
 
 }  // namespace
+
+bool isSymbolOfWindows(Object font) {
+    Object kind = font.isDictionary() ? font.getKey("/Subtype") : Object::newNull();
+    if (!kind.isNameAndEquals("/TrueType") && !kind.isNameAndEquals("/Type1")) return false;
+    const std::string name = font.getKey("/BaseFont").isName() ? font.getKey("/BaseFont").getName() : "",
+                      family = name.substr(0, name.find(','));  // such as SymbolMT,Bold
+    return (family == "/SymbolMT" || family == "/Symbol") && !hasFile(font) &&
+           !(kind.isNameAndEquals("/Type1") && name == "/Symbol");
+}
+
+void replaceSymbolOfWindows(Object font) {
+    font.replaceKey("/Subtype", Object::newName("/Type1"));
+    font.replaceKey("/BaseFont", Object::newName("/Symbol"));
+    if (font.getKey("/Encoding").isName()) font.removeKey("/Encoding");  // of letters
+}
 
 void LackingLetters::read(Object shown) {
     if (!shown.isDictionaryOfType("/Page") && !shown.isFormXObject()) return;

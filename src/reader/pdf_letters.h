@@ -6,6 +6,12 @@
 
 #include "reader/unpacking.h"
 
+/// Whether this is the font of signs that Windows has, and the document lacks. The library would draw letters
+/// for them: W for ohm, and m for a millionth.
+[[nodiscard]] bool isSymbolOfWindows(QPDFObjectHandle font);
+/// Has the signs drawn with the font that the library always has.
+void replaceSymbolOfWindows(QPDFObjectHandle font);
+
 /// Looks for letters that can't be drawn: the document lacks their font, and what takes its place hasn't
 /// them.
 class LackingLetters {

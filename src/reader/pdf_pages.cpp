@@ -140,8 +140,8 @@ bool isMissingFont(Object font) {
     constexpr int ofSigns = 4;
     Object kind = font.getKey("/Subtype"), name = font.getKey("/BaseFont");
     const bool isFont = kind.isNameAndEquals("/TrueType") || kind.isNameAndEquals("/Type1");
-    return isFont && encoding.isNull() && whole(about.getKey("/Flags")) & ofSigns &&
-           !name.isNameAndEquals("/Symbol") &&
+    return isFont && encoding.isNull() && !isSymbolOfWindows(font) &&
+           whole(about.getKey("/Flags")) & ofSigns && !name.isNameAndEquals("/Symbol") &&
            !name.isNameAndEquals("/ZapfDingbats");  // which every reader has
 }
 
@@ -180,12 +180,13 @@ bool PdfPages::isDamaged(int page) const {
     }
 }
 
-bool PdfPages::hasWrongProfile(int page) const {
+bool PdfPages::isDrawnWrong(int page) const {
     try {
         return m_document && Search([](Object& one) {
-                                 return one.isArray() && one.getArrayNItems() == 2 &&
-                                        one.getArrayItem(0).isNameAndEquals("/ICCBased") &&
-                                        isWrongProfile(one.getArrayItem(1));
+                                 return isSymbolOfWindows(one) ||
+                                        (one.isArray() && one.getArrayNItems() == 2 &&
+                                         one.getArrayItem(0).isNameAndEquals("/ICCBased") &&
+                                         isWrongProfile(one.getArrayItem(1)));
                              }).finds(pageOf(*m_document, page));
     } catch (const std::exception&) {
         return false;
@@ -223,11 +224,17 @@ QString PdfPages::missingFont(int page) const {
     }
 }
 
-QByteArray withoutWrongProfiles(const QByteArray& content) {
+QByteArray corrected(const QByteArray& content) {
     QPDF document;
     document.setSuppressWarnings(true);
     document.processMemoryFile("", content.constData(), size_t(content.size()));
-    for (Object& one : document.getAllObjects())
+    Search signs([](Object& one) {
+        if (isSymbolOfWindows(one)) replaceSymbolOfWindows(one);
+        return false;
+    });
+    for (Object& one : document.getAllObjects()) {
+        (void)signs.finds(one);
         if (isWrongProfile(one)) one.replaceStreamData("", Object::newNull(), Object::newNull());
+    }
     return written(document);
 }

@@ -17,9 +17,9 @@ public:
     /// Whether a page shows something that can't be unpacked as it was packed. Finding out may take as long
     /// as drawing the page.
     [[nodiscard]] bool isDamaged(int page) const;
-    /// Whether a page has colours with the profile of others, as grey scans often have that of a screen. The
-    /// library draws no such picture.
-    [[nodiscard]] bool hasWrongProfile(int page) const;
+    /// Whether a page has colours with the profile of others, as grey scans often have that of a screen: the
+    /// library draws no such picture. Or signs for which it draws letters.
+    [[nodiscard]] bool isDrawnWrong(int page) const;
     [[nodiscard]] bool hasLayers() const;
     /// The name of a font that the document lacks, where no other can take its place: some letters of the
     /// page are then others, or missing. Empty when there is none.
@@ -30,5 +30,5 @@ private:
     std::unique_ptr<QPDF> m_document;  ///< null when it is damaged as a whole
 };
 
-/// A PDF document without such profiles: its colours are then what they are called.
-[[nodiscard]] QByteArray withoutWrongProfiles(const QByteArray& content);
+/// A PDF document without such profiles, whose colours are then what they are called, and with the signs.
+[[nodiscard]] QByteArray corrected(const QByteArray& content);

@@ -327,6 +327,25 @@ TEST(Apart, SaysWhatItLeavesOut) {
     }
 }
 
+/// Many older documents lack them: readers have always had them.
+TEST(Apart, DrawsTheSignsOfWindowsThatAPdfDocumentLacks) {
+    const auto shown = [](const QByteArray& font) {
+        const Shown page(pdfPage("BT /F 60 Tf 20 20 Td (Wm) Tj ET", "/Font<</F 5 0 R>>",
+                                 {"<</Type/Font/Subtype" + font + ">>"}),
+                         ".PDF");
+        const QImage drawn = page.draw();
+        EXPECT_EQ(page.document->page(0).leftOut, "") << font.constData();
+        return drawn;
+    };
+    const QImage signs = shown("/Type1/BaseFont/Symbol");
+    EXPECT_NE(signs, shown("/Type1/BaseFont/Helvetica"));
+    for (const QByteArray font :
+         {"/TrueType/BaseFont/SymbolMT/FontDescriptor<</Flags 4/FontName/SymbolMT>>",
+          "/TrueType/BaseFont/SymbolMT/Encoding/WinAnsiEncoding/FontDescriptor<</Flags 4>>",
+          "/TrueType/BaseFont/Symbol,Bold/Encoding/MacRomanEncoding", "/Type1/BaseFont/SymbolMT"})
+        EXPECT_EQ(shown(font), signs) << font.constData();
+}
+
 TEST(Apart, SaysThatTheScanOfALongSectionIsLeftOut) {
     const QByteArray scan =
         "/Subtype/Image/ColorSpace/DeviceGray/BitsPerComponent 1/Width 8/Height %"
