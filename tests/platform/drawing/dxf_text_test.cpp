@@ -88,6 +88,7 @@ TEST(Dxf, ReadsSignsInEveryWayTheyAreWritten) {
         {paragraph + "{\\fArial;A\\~}\\\\%%c", paragraph + "A\\U+00A0\\\\Ø"},
         {paragraph + "A^JB", paragraph + "A\\PB"},
         {paragraph + "{\\fSymbol;a}", paragraph + "α"},
+        {paragraph + "{\\fSymbol;\\U+00B3\\U+F0A3\\U+F057\\U+00C6%%c}", paragraph + "≥≤Ω∅Ø"},
         {"TEXT|10 20|20 50|40 20|51 330|1 HH", "TEXT|10 20|20 50|40 20|51 -30|1 HH"},
         {paragraph + "{\\Q345;HH}", paragraph + "{\\Q-15;HH}"},
         {paragraph + "\\C1\\A1\\H1.5xA", paragraph + "\\C1;\\A1;\\H30;A"},
