@@ -286,7 +286,14 @@ QXmlStreamAttributes SvgLook::settled(const std::vector<SvgStyles::Element>& pat
         all["font-size"] = QString::number(state.fontSize / state.perFontSize, 'g', 12);
     }
     // The library takes a list of faces for the name of one.
-    if (all.contains("font-family")) all["font-family"] = svg::partsOf(all["font-family"], ',').front();
+    if (all.contains("font-family")) {
+        QString& face = all["font-family"];
+        face = svg::partsOf(face, ',').front();
+        state.face = QString(face).remove('"').remove('\'').trimmed();
+        state.greek = state.face.compare(QLatin1String("Symbol"), Qt::CaseInsensitive) == 0;
+        // Which has the signs in their own places, where the library finds them.
+        if (state.greek) face = "Times New Roman";
+    }
     settleColours(all, state);
     for (const char* name : {"text-decoration", "text-decoration-line"})
         state.struckOut = state.struckOut || all.value(name).contains(QLatin1String("line-through"));

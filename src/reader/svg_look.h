@@ -17,6 +17,8 @@ public:
         double below = 0;  ///< how far the feet of letters are below the place of their text, in font sizes
         QSizeF viewport;   ///< what 100 % are
         QColor colour = Qt::black;
+        QString face;            ///< of letters
+        bool greek = false;      ///< letters stand for Greek ones, and for signs
         bool outlined = false;   ///< lines are drawn, also around letters
         bool struckOut = false;  ///< letters are
         /// Of areas and lines: how much of them their colours and their own property let through.

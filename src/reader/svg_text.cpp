@@ -1,3 +1,6 @@
+#include <QFontDatabase>
+
+#include "platform/drawing/greek.h"
 #include "reader/svg_values.h"
 #include "reader/svg_writer.h"
 
@@ -18,6 +21,11 @@ QXmlStreamAttributes merged(const QXmlStreamAttributes& outer, const QXmlStreamA
         SvgDefinitions::changed(outer.value(style).toString(), own.value(style).toString());
     if (!styles.isEmpty()) all.append(style, styles);
     return all;
+}
+
+/// Whether a letter is known by its place in a face of Windows alone.
+bool isOwn(QChar letter) {
+    return letter > QChar(0xF020) && letter <= QChar(0xF0FF);
 }
 
 }  // namespace
@@ -106,10 +114,20 @@ void SvgWriter::endLine() {
     if (m_spans.size() > 1) m_to.writeEndElement();
 }
 
-void SvgWriter::write(const QString& text) {
+QString SvgWriter::withSigns(QString text) {
+    const SvgLook::State& state = m_open.back().state;
+    if (state.greek) std::transform(text.cbegin(), text.cend(), text.begin(), drawing::greek);
+    // Programs of Windows write signs so. Others would have nothing in their place, or something else.
+    if (std::any_of(text.cbegin(), text.cend(), isOwn) && !QFontDatabase::hasFamily(state.face))
+        leaveOut("some signs");
+    return text;
+}
+
+void SvgWriter::write(const QString& written) {
     // Styles are in the elements by now, and the others would be taken for a part of the text around them.
     static const QSet<QString> unseen{"style", "title", "desc", "metadata", "script"};
     if (!m_open.empty() && unseen.contains(m_open.back().name)) return;
+    const QString text = m_spans.empty() ? written : withSigns(written);
     if (m_spans.empty() || text.trimmed().isEmpty()) return m_to.writeCharacters(text);
     // The library knows that of whole texts only.
     if (m_definitions.property(m_spans.back().attributes, "display") == QLatin1String("none")) return;

@@ -50,6 +50,7 @@ private:
     /// The frame beyond which a picture isn't seen, if it is larger.
     [[nodiscard]] QRectF openPicture(const QString& link, const Attributes& attributes, Values& changed);
     void clipTo(const QRectF& frame);
+    [[nodiscard]] QString withSigns(QString text);
     static void lengthenDots(const QString& name, const Attributes& attributes, Values& changed);
     void openCase(const Attributes& attributes, bool formatted, std::vector<Close>& closes);
     void wrap(const QString& name, const Attributes& attributes, Values& changed, std::vector<Close>& closes,

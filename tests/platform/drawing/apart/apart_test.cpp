@@ -701,6 +701,24 @@ TEST(Apart, HidesWhatAnSvgDrawingHidesOfATextAlone) {
     }
 }
 
+/// Programs of Windows write letters by their places in a face: F057 is an ohm.
+TEST(Apart, DrawsTheSignsOfWindowsInAnSvgDrawing) {
+    const auto text = [](const QByteArray& face, const QByteArray& letters) {
+        return svg("<g font-size='40' font-family=\"" + face + "\"><text x='9' y='60'><tspan>" + letters +
+                   "</tspan></text></g>");
+    };
+    const QImage signs = Shown(text("Symbol", "&#x3A9;&#x3BC;&#x2265;"), ".SVG").draw({200, 100});
+    EXPECT_NE(signs, Shown(text("Symbol", ""), ".SVG").draw({200, 100}));
+    for (const QByteArray face : {"Symbol", "'symbol', serif"}) {
+        for (const QByteArray letters : {"&#xF057;&#xF06D;&#xF0B3;", "Wm&#xB3;"}) {
+            const Shown page(text(face, letters), ".SVG");
+            EXPECT_EQ(page.draw({200, 100}), signs) << face.constData();
+            EXPECT_EQ(page.document->page(0).leftOut, "");
+        }
+    }
+    EXPECT_EQ(Shown(text("Zzyx", "&#xF0FC;"), ".SVG").document->page(0).leftOut, "Not shown: some signs.");
+}
+
 /// Plots of circuit boards count in millionths of a millimetre.
 TEST(Apart, SvgDrawingsLookTheSameInAnyUnit) {
     const auto drawnIn = [](double unit) {
