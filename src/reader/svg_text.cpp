@@ -1,6 +1,6 @@
 #include <QFontDatabase>
 
-#include "platform/drawing/greek.h"
+#include "platform/values/greek.h"
 #include "reader/svg_values.h"
 #include "reader/svg_writer.h"
 
@@ -116,7 +116,7 @@ void SvgWriter::endLine() {
 
 QString SvgWriter::withSigns(QString text) {
     const SvgLook::State& state = m_open.back().state;
-    if (state.greek) std::transform(text.cbegin(), text.cend(), text.begin(), drawing::greek);
+    if (state.greek) std::transform(text.cbegin(), text.cend(), text.begin(), greek);
     // Programs of Windows write signs so. Others would have nothing in their place, or something else.
     if (std::any_of(text.cbegin(), text.cend(), isOwn) && !QFontDatabase::hasFamily(state.face))
         leaveOut("some signs");

@@ -7,6 +7,7 @@
 #include <array>
 
 #include "platform/files/lines.h"
+#include "platform/values/greek.h"
 
 namespace {
 
@@ -131,6 +132,30 @@ bool isRaisedFigure(const QString& name, const QString& text, const QString& beh
     return name == u"sup" && !text.isEmpty() && text.back().isDigit() && behind.contains(figure);
 }
 
+/// Whether letters that follow a tag stand for signs, if it says so. Word writes the first letter of "μm" so.
+std::optional<bool> isOfSigns(const QString& tag) {
+    static const QRegularExpression face(
+        R"((?:\bfont-family\s*+:|\bface\s*+=|\bfont\s*+:)\s*+["']?(Symbol\b)?)",
+        QRegularExpression::CaseInsensitiveOption);
+    const QRegularExpressionMatch match = face.match(tag);
+    return match.hasMatch() ? std::optional(match.hasCaptured(1)) : std::nullopt;
+}
+
+/// Of a page's text, but for letters such as &nbsp;.
+QString signsFor(QString letters) {
+    static const QRegularExpression named("&#?[A-Za-z0-9]{1,30};");
+    qsizetype at = 0;
+    const auto change = [&](qsizetype end) {
+        for (; at < end; ++at) letters[at] = greek(letters[at]);
+    };
+    for (const QRegularExpressionMatch& one : named.globalMatch(QString(letters))) {
+        change(one.capturedStart());
+        at = one.capturedEnd();
+    }
+    change(letters.size());
+    return letters;
+}
+
 constexpr QLatin1StringView tooLong("\n[the rest is too long to be shown]\n");
 
 QString shortened(const QString& text) {
@@ -142,10 +167,12 @@ QString writtenOn(const QString& page) {
     QString text, striking;     // the outermost element that strikes out what it holds, or hides it
     int depth = 0;              // of elements of its name, from there on
     qsizetype hiddenFrom = -1;  // where that begins, if it is hidden
+    bool ofSigns = false;
     for (qsizetype at = 0; at < page.size() && text.size() <= mostText;) {
         static const QRegularExpression blanks("\\s+"), word("[a-z0-9]*");
         const qsizetype tag = nextTag(page, at);
-        const QString words = page.mid(at, tag < 0 ? -1 : tag - at).replace(blanks, " ").replace('<', "&lt;");
+        QString words = page.mid(at, tag < 0 ? -1 : tag - at).replace(blanks, " ").replace('<', "&lt;");
+        if (ofSigns) words = signsFor(words);
         text += text.endsWith('\n') && words.startsWith(' ') ? words.mid(1) : words;
         if (hiddenFrom >= 0) text.truncate(hiddenFrom);
         if (tag < 0) break;
@@ -172,6 +199,7 @@ QString writtenOn(const QString& page) {
         if (isLine && (closes || name == u"br" || follows)) text += '\n';
         if (isCell && (closes || follows)) text += ' ';
         if (last < 0) break;
+        ofSigns = !closes && isOfSigns(page.mid(tag, last - tag)).value_or(ofSigns);
         constexpr int near = 300;
         if (!closes && isRaisedFigure(name, text, page.mid(last + 1, near))) text += '^';
         const bool holdsText =

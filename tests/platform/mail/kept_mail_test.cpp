@@ -78,6 +78,13 @@ TEST(KeptMail, IsShownAsPeopleReadIt) {
         read("Subject: Beam\nContent-Type: text/html\n\n"
              "<div style=display:none>New<div>!</div> mail</div><table><tr><td style='display:none'>1<td>2"),
         "Subject: Beam\n\n2\n");
+    EXPECT_EQ(readBoth("Play 10 mm",
+                       "<p>Play 10 <span style='font-size:9pt;font-family:Symbol'><span "
+                       "style='mso-char-type:symbol'>m&nbsp;</span></span>m"),
+              "Subject: Beam\n\nPlay 10 mm\n\n\n[mail programs show:]\nPlay 10 μ m \n");
+    EXPECT_EQ(read("Subject: Fuse\nContent-Type: text/html\n\n<font face=\"Symbol\">\xB3</font> 5 <font "
+                   "face=Symbol>W<b style='font-family: Arial'>W"),
+              "Subject: Fuse\n\n≥ 5 ΩW\n");
     EXPECT_EQ(
         readBoth("> 1. *SEE* [A-1]\nhere <https://x.example/a>\n[Our sign]",
                  "<blockquote><ol><li><b>See</b> [A-1] <a href='https://x.example/a'>here</a></ol><img>"),

@@ -4,8 +4,8 @@
 #include <QtMath>
 
 #include "platform/drawing/dxf/text_columns.h"
-#include "platform/drawing/greek.h"
 #include "platform/values/accents.h"
+#include "platform/values/greek.h"
 
 namespace drawing::dxf {
 

@@ -3,8 +3,6 @@
 #include <QChar>
 #include <iterator>
 
-namespace drawing {
-
 /// The Greek letter or the sign that faces for these have in place of a Latin one.
 [[nodiscard]] inline QChar greek(QChar letter) {
     static constexpr char16_t capitals[] = u"ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ",
@@ -18,5 +16,3 @@ namespace drawing {
     if (c >= firstSign && c < firstSign + std::size(signs) - 1) return signs[c - firstSign];
     return c >= 'A' && c <= 'Z' ? capitals[c - 'A'] : c >= 'a' && c <= 'z' ? small[c - 'a'] : QChar(c);
 }
-
-}  // namespace drawing
