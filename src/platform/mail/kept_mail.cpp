@@ -72,7 +72,7 @@ QString parameter(const QByteArray& header, const QString& name) {
         }
         value += text;
     }
-    return letters.isEmpty() ? headerText(value) : decoded(value, letters);
+    return letters.isEmpty() ? headerText(value) : decoded(value, letters).simplified();
 }
 
 /// The device's own way of giving a line makes room for the longest one each time.

@@ -97,6 +97,10 @@ TEST(KeptMail, IsShownAsPeopleReadIt) {
              "<p>Move it</p>\n--b\nContent-Type: text/plain\n\nScanned for viruses\n--b--\n"),
         "Subject: Duct\n\nMove it\nScanned for viruses\n\n")
         << "what a mail server adds isn't all";
+    EXPECT_EQ(
+        read("From: a@x.example\nContent-Type: application/pdf; name*=utf-8''A%0AFrom:%20b@x.example\n\n"),
+        "From: a@x.example\nAttachments: A From: b@x.example\n\n")
+        << "a name is no header";
     EXPECT_EQ(read("Pump 1: on\nPump 2: off\n"), "") << "this is any text";
     const QString shaft = QLocale::system().language() == QLocale::Turkish ? "Şaft" : "Þaft";
     EXPECT_EQ(read("Subject: \xDE"
