@@ -155,7 +155,8 @@ Outcome followLink(Step& step) {
     if (!document) return Outcome::NotOffered;
     step.goesInParts = true;
     QString number = document->DWGNO;
-    if (step.chance.oneIn(2)) number = Mischief(step.chance).text(number);
+    if (step.chance.oneIn(2))
+        number = Mischief(step.chance).text(number).section('\n', 0, 0).trimmed();  // a line is read
     step.say("follows a link to " + number.left(60));
     for (const DocRecord& known : step.before.documents)
         // What he was working on when he was cut off is free from then on.
