@@ -290,7 +290,8 @@ QXmlStreamAttributes SvgLook::settled(const std::vector<SvgStyles::Element>& pat
         QString& face = all["font-family"];
         face = svg::partsOf(face, ',').front();
         state.face = QString(face).remove('"').remove('\'').trimmed();
-        state.greek = state.face.compare(QLatin1String("Symbol"), Qt::CaseInsensitive) == 0;
+        state.greek = state.face.compare(QLatin1String("Symbol"), Qt::CaseInsensitive) == 0 ||
+                      state.face.startsWith(QLatin1String("Standard Symbols"));
         // Which has the signs in their own places, where the library finds them.
         if (state.greek) face = "Times New Roman";
     }

@@ -118,8 +118,9 @@ QString SvgWriter::withSigns(QString text) {
     const SvgLook::State& state = m_open.back().state;
     if (state.greek) std::transform(text.cbegin(), text.cend(), text.begin(), greek);
     // Programs of Windows write signs so. Others would have nothing in their place, or something else.
-    if (std::any_of(text.cbegin(), text.cend(), isOwn) && !QFontDatabase::hasFamily(state.face))
-        leaveOut("some signs");
+    const bool areOwn = std::any_of(text.cbegin(), text.cend(), isOwn) ||
+                        state.face.contains(QLatin1String("dings"), Qt::CaseInsensitive);
+    if (areOwn && !text.trimmed().isEmpty() && !QFontDatabase::hasFamily(state.face)) leaveOut("some signs");
     return text;
 }
 

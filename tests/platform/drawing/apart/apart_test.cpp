@@ -709,7 +709,7 @@ TEST(Apart, DrawsTheSignsOfWindowsInAnSvgDrawing) {
     };
     const QImage signs = Shown(text("Symbol", "&#x3A9;&#x3BC;&#x2265;"), ".SVG").draw({200, 100});
     EXPECT_NE(signs, Shown(text("Symbol", ""), ".SVG").draw({200, 100}));
-    for (const QByteArray face : {"Symbol", "'symbol', serif"}) {
+    for (const QByteArray face : {"Symbol", "'symbol', serif", "Standard Symbols PS"}) {
         for (const QByteArray letters : {"&#xF057;&#xF06D;&#xF0B3;", "Wm&#xB3;"}) {
             const Shown page(text(face, letters), ".SVG");
             EXPECT_EQ(page.draw({200, 100}), signs) << face.constData();
@@ -717,6 +717,9 @@ TEST(Apart, DrawsTheSignsOfWindowsInAnSvgDrawing) {
         }
     }
     EXPECT_EQ(Shown(text("Zzyx", "&#xF0FC;"), ".SVG").document->page(0).leftOut, "Not shown: some signs.");
+    EXPECT_EQ(Shown(text("Zzyxdings", "\xC3\xBC"), ".SVG").document->page(0).leftOut,
+              "Not shown: some signs.")
+        << "a tick";
 }
 
 /// Plots of circuit boards count in millionths of a millimetre.
