@@ -1,6 +1,7 @@
 #include "register/doc_fields.h"
 
 #include <QHash>
+#include <QRegularExpression>
 #include <array>
 
 #include "foundation/text.h"
@@ -117,10 +118,11 @@ bool leadsAway(const QString& type) {
 
 QString cutText(const database::Column& column, const QString& text) {
     if (text.size() <= column.width) return text;
+    if (values::same(column.name, u"SEEDFILE")) return text.right(column.width);
     // A sender's texts are checked whole. "ISSUED" with many blanks and a letter behind it is no such status,
-    // and mustn't become one.
-    return values::same(column.name, u"SEEDFILE") ? text.right(column.width)
-                                                  : text.simplified().left(column.width);
+    // and mustn't become one. One line break stays one.
+    static const QRegularExpression gaps("(\\s\n?+)\\s+", QRegularExpression::UseUnicodePropertiesOption);
+    return QString(text).replace(gaps, "\\1").left(column.width);
 }
 
 QString storedText(const database::Column& column, const QString& text) {
