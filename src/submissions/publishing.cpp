@@ -146,6 +146,13 @@ struct Chosen {
     QStringList objections{};  ///< to others
 };
 
+/// The marks of what was taken along stay on the laptop, where no submission server looks for them.
+QString objectionToMarking(const DocRecord& document) {
+    for (const Objection& against : objectionsTo(Operation::AskToPublish, document))
+        if (against.kind == Objection::CopiedOut) return against.text;
+    return objectionTo(Operation::Change, document);
+}
+
 /// Which documents allow it just now.
 void choose(const QList<DocKey>& documents, Purpose purpose, const std::optional<LeftOut>& leftOut,
             Chosen& chosen) {
@@ -156,7 +163,7 @@ void choose(const QList<DocKey>& documents, Purpose purpose, const std::optional
         if (!document)
             chosen.gone.append(key);
         else if (const QString against =
-                     objectionTo(marks ? Operation::Change : Operation::AskToPublish, *document);
+                     marks ? objectionToMarking(*document) : objectionTo(Operation::AskToPublish, *document);
                  !against.isEmpty())
             chosen.objections.append(against);
         else if (const QString why = leftOut ? leftOut->why(*document) : QString(); !why.isEmpty())

@@ -230,6 +230,16 @@ TEST_F(SubmissionsDesktop, PublishesNoCollectedFileBecauseTheOneBeforeWasAllowed
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[DWGNO]"), "");
 }
 
+TEST_F(SubmissionsDesktop, MarksNothingOnALaptopThatOnlyTheOfficePublishes) {
+    openDesktop();
+    change("NEWMAIN", "MAIN",
+           "UPDATE @ SET [ONLINE] = 'REMOTE', [LOCATION] = 'REMOTE<L1' WHERE [DWGNO] = 'SUB1-1-1/A'");
+    selectDocument("SUB1-1-1/A");
+    choose("mnuDocPublishPrivateTag");
+    EXPECT_TRUE(said(person).contains("Only there it can be published"));
+    EXPECT_EQ(contentOf("PublishTag", "MAIN", "[DWGNO]"), "");
+}
+
 TEST_F(SubmissionsDesktop, KnowsWhatIsPublicAlsoIfNobodyMayPublishItAnyMore) {
     openDesktop();
     selectDocument("SUB1-1-1/A");
