@@ -16,6 +16,7 @@
 #include "foundation/status_line.h"
 #include "lifecycle/archive/unfinished_moves.h"
 #include "lifecycle/batch/operations.h"
+#include "lifecycle/batch/plot.h"
 #include "lifecycle/create/pending_document.h"
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/import/check.h"
@@ -44,6 +45,7 @@
 #include "support/portable_data_set.h"
 #include "support/scripted_person.h"
 #include "transmittals/inbound/delivery.h"
+#include "transmittals/outbound/copy_out.h"
 #include "transmittals/remote/run.h"
 #include "transmittals/send/attachments.h"
 
@@ -130,6 +132,32 @@ bool send() {
     files::createFolder(SplitPath(sent).folder);
     for (const QString& file : files::set(base)) files::copy(file, sent + fnGetFileExt(file));
     return !base.isEmpty();
+}
+
+/// A printer that draws on a file.
+struct Paper : PrintEngine {
+    int open(const QString& file, bool) override {
+        files::createFolder(SplitPath(sent).folder);
+        files::copy(file, sent + fnGetFileExt(file));
+        return 1;
+    }
+    void print(int, const QString&) override {}
+    void finish() override {}
+};
+
+bool print(const QString& utility) {
+    Paper paper;
+    return isDone(plotDocument(stored(notes), {.utility = utility}, paper));
+}
+
+bool copyToFolder() {
+    OutboundTransmittal transmittal;
+    transmittal.subCreateNewTransmittal();
+    transmittal.addDocuments({stored(notes)});
+    transmittal.setTo("[PARLEY_FOLDER=" + SplitPath(sent).folder + ']');
+    Line line;
+    subCopyFilesToFolder(transmittal, line);
+    return transmittal.entries().value(0).Commited;
 }
 
 bool relocateNotes(Relocation operation, bool removable = false) {
@@ -315,6 +343,14 @@ const QList<Command>& commands() {
                  "VALUES ('SHOW','VIEW','.PDF','true')");
          }},
         {"send", notes, send},
+        {"print", notes, [] { return print(internalPlot); }},
+        {"plot", notes, [] { return print("Plotter"); },
+         [] {
+             desktopDb().execute("INSERT INTO [UTILITY] ([NAME],[RUNLINE]) VALUES ('Plotter',?)",
+                                 {"cp <INFILE> " + files::native(sent) + ".TXT"});
+             files::createFolder(SplitPath(sent).folder);
+         }},
+        {"copy to a folder", notes, copyToFolder},
         {"copy out to a laptop", notes, copyOut},
         {"bring back from a laptop", notes, bringBack, workAway, "BR-300-A 01.TXT"},
         {"bring back what was drawn in a folder", notes, bringBack, drawAway, "BR-100-B 01.XCM"}};

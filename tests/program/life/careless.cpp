@@ -277,6 +277,21 @@ Outcome correctRows(Step& step) {
     return changed.isEmpty() ? Outcome::NotOffered : Outcome::Done;
 }
 
+/// Somebody begins a new document with a copy of another one's row, and forgets to name a file for it.
+Outcome copyRow(Step& step) {
+    const auto document = pickFile(step);
+    const QString number = QString("COPY-%1-A").arg(step.chance.below(100));
+    if (!document ||
+        std::ranges::any_of(step.before.documents, [&](const DocRecord& one) { return one.DWGNO == number; }))
+        return Outcome::NotOffered;
+    const trouble::Calm calm;
+    const BorrowedTable table("NEWMAIN", document->DBSOURCE);
+    step.say("copies the row of " + named(*document) + " for " + number);
+    const bool isMade = Mischief::addLike(table, GetDocKey(*document),
+                                          {{"DWGNO", number}, {"DRGNO", number}, {"UI", 0}, {"USE", "NO"}});
+    return isMade ? Outcome::Done : Outcome::NotOffered;
+}
+
 /// Somebody changes a settings file of the office with an editor, or puts it back.
 Outcome editSettings(Step& step) {
     step.isCareless = true;
@@ -344,6 +359,7 @@ QList<Deed> deedsOfCareless() {
             {"restore a plot", 8, restorePlot},
             {"set the clock", 6, setClock},
             {"correct rows", 12, correctRows},
+            {"copy a row", 10, copyRow},
             {"edit the settings", 5, editSettings},
             {"restore the databases", 12, restoreDatabases}};
 }

@@ -75,7 +75,9 @@ QStringList whatWasStoredStays(const Played& played) {
     QStringList faults;
     for (const DocRecord& was : played.before.documents) {
         const DocRecord* now = laterForm(was, played);
-        if (!now || isAway(was) || isAway(*now) || played.step.stored.contains(sheetOf(was))) continue;
+        if (!now || isAway(was) || isAway(*now) || played.step.stored.contains(sheetOf(was)) ||
+            played.before.sharesFile(was))
+            continue;
         if (fileOf(was, played.before) != fileOf(*now, played.after))
             faults += described(*now) + " has another file, and nobody has stored one: " + was.DWGFILE +
                       " \"" + fileOf(was, played.before) + "\", " + now->DWGFILE + " \"" +

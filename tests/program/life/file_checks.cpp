@@ -1,7 +1,9 @@
 // What becomes of files, the office's and others.
 
+#include <QDir>
 #include <QRegularExpression>
 
+#include "foundation/paths.h"
 #include "foundation/rows_of.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
@@ -58,7 +60,8 @@ QStringList rowsStayWithTheirFiles(const Played& played) {
         const bool isLedAway = after.isEmpty() && !values::same(was.DWGFILE, now->DWGFILE);
         if (isLedAway || (after.isEmpty() && !before.isEmpty()))
             faults += described(was) + " has lost its file " + was.DWGFILE + ", and leads to " + now->DWGFILE;
-        if (!before.isEmpty() && before != after && !played.step.sheets.contains(sheetOf(was)))
+        if (!played.before.sharesFile(was) && !before.isEmpty() && before != after &&
+            !played.step.sheets.contains(sheetOf(was)))
             faults += described(was) + " has another file, and the step wasn't about it";
     }
     return faults;
@@ -88,6 +91,10 @@ QStringList privateIsPrivate(const Played& played) {
             faults += "What is private stands in " + path;
     for (const auto& [path, content] : played.after.surroundings.asKeyValueRange())
         if (content.contains(privateText) && isOutside(path)) faults += "What is private went to " + path;
+    for (const QFileInfo& one : QDir(files::native(glb_strDataPath)).entryInfoList({"*.MDB"}, QDir::Files))
+        if (QFile database(one.filePath());
+            database.open(QFile::ReadOnly) && database.readAll().contains(privateText))
+            faults += "What is private stands in a row of " + one.fileName();
     return faults;
 }
 

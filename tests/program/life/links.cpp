@@ -114,12 +114,14 @@ Outcome removeRecipient(Step& step) {
 Outcome refer(Step& step) {
     const auto document = step.pick(Operation::Change, isInMain), other = step.pickAny(isInMain);
     if (!document || !other || *document == *other || refused(step.objection)) return Outcome::NotOffered;
+    if (isPrivate(document->FILEDESC)) return Outcome::NotOffered;  // nobody could have opened it
     step.changesLinks = true;
     step.say("lets " + named(*document) + " refer to " + named(*other));
     const QString number = '"' + QStringList{other->DWGNO, other->SHEETNO, "MAIN"}.join("\",\"") + '"';
     {
         const trouble::Calm calm;
-        if (!isPrivate(document->FILEDESC))
+        const bool isLed = QFileInfo(files::native(document->FILEDESC + ".RFA")).isSymLink();  // by a spy
+        if (!isLed)
             files::writeLines(document->FILEDESC + ".RFA", {step.chance.oneIn(2) ? number : other->DWGFILE});
     }
     return outcomeOf(ImportRfaReferences(*document));

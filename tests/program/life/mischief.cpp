@@ -189,4 +189,30 @@ QString Mischief::spoil(const BorrowedTable& table, const DocKey& document, cons
     return isTaken ? table.name() + '.' + column + " = " + value.toString().left(60) : QString();
 }
 
+bool Mischief::addLike(const BorrowedTable& table, const DocKey& document,
+                       const QMap<QString, QVariant>& changed) {
+    return quietly([&] {
+        QMap<QString, QVariant> fields;
+        const bool hasNumber = table->catalogue().column(table.name(), "DWGNO").has_value();
+        const QString order = hasNumber ? " ORDER BY CASE WHEN [DWGNO] = ? THEN 0 ELSE 1 END" : QString();
+        auto like = table->read("SELECT * FROM " + table.quoted() + order,
+                                hasNumber ? database::Values{document.DWGNO} : database::Values());
+        if (like.next())
+            for (int column = 0; column < like.columns(); ++column)
+                fields[like.name(column).toUpper()] = like.value(column);
+        fields.insert(changed);
+        fields.remove("ID");
+        QStringList names, marks;
+        database::Values values;
+        for (const auto& [name, value] : fields.asKeyValueRange()) {
+            names += '[' + name + ']';
+            marks += "?";
+            values += value;
+        }
+        table->execute(
+            "INSERT INTO " + table.quoted() + " (" + names.join(',') + ") VALUES (" + marks.join(',') + ')',
+            values);
+    });
+}
+
 }  // namespace life

@@ -25,6 +25,10 @@ public:
     /// Changes a column, but none of these, in the rows that a table has about a document. Says what it is
     /// then; nothing when there is no such row.
     QString spoil(const BorrowedTable& table, const DocKey& document, const QStringList& spared = {});
+    /// Adds a row to a table as others there are, but for these fields: by preference like one about this
+    /// document. False if the table doesn't take it.
+    static bool addLike(const BorrowedTable& table, const DocKey& document,
+                        const QMap<QString, QVariant>& changed);
 
 private:
     Chance& m_chance;

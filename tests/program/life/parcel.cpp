@@ -57,7 +57,7 @@ QString Parcel::add(const DocRecord& document) {
     addFile(base + type);
     if (DocRecord told = document; !m_step.chance.oneIn(4)) {
         if (told.EXT.isEmpty()) told.EXT = type;
-        put(base + ".V_I", sideFileOf(told));
+        m_step.chance.oneIn(8) ? addLink(base + ".V_I") : put(base + ".V_I", sideFileOf(told));
     }
     if (m_step.chance.oneIn(3)) addBeside(base);
     return m_folder + '\\' + base + type;
@@ -78,7 +78,9 @@ void Parcel::addFile(const QString& name) {
 }
 
 void Parcel::addLink(const QString& name) {
-    QFile::link(files::native(privateBase + ".TXT"), files::native(m_folder) + '/' + name);
+    const QString own = privateBase + GetExtension(name);
+    QFile::link(files::native(files::exists(own) ? own : privateBase + ".TXT"),
+                files::native(m_folder) + '/' + name);
 }
 
 QByteArray Parcel::sideFileOf(const DocRecord& document) {
@@ -94,12 +96,13 @@ QByteArray Parcel::sideFileOf(const DocRecord& document) {
 }
 
 void Parcel::addBeside(const QString& base) {
-    static const QStringList extensions = {".LEA", ".CHR", ".XCM", ".001", ".PLO", ".MPL", ".BAK", ".TXT"};
+    static const QStringList extensions = {".LEA", ".CHR",  ".XCM", ".001", ".PLO", ".MPL", ".BAK", ".TXT",
+                                           ".RFA", ".PDF~", ".PDF", ".HST", ".XML", ".SPL", ".DWG", ".lock"};
     const QString name = base + m_step.chance.among(extensions);
-    if (isPartsListFile(name)) {
-        QStringList lines = {"1,P-1,4", "2,P-2,1", "3,NUT,8"};
+    if (isPartsListFile(name) || name.endsWith(".RFA") || name.endsWith(".HST")) {
+        QStringList lines = {"1,P-1,4", "2,P-2,1", "3,NUT,8", privateBase + ".TXT", "BR-1001-A,01,MAIN"};
         m_mischief.spoil(lines);
-        return put(name, lines.join("\r\n").toUtf8());
+        return m_step.chance.oneIn(4) ? addLink(name) : put(name, lines.join("\r\n").toUtf8());
     }
     m_step.chance.oneIn(4) ? addLink(name) : addFile(name);
 }

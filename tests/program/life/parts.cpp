@@ -187,7 +187,8 @@ QStringList leavePartsList(Step& step, const QString& base) {
         lines += QString("%1,P-%2,%3").arg(parts).arg(step.chance.below(5)).arg(1 + step.chance.below(9));
     step.givesUp(base + ".PLO");
     const trouble::Calm calm;
-    if (!isPrivate(base)) files::writeLines(base + ".PLO", lines);
+    const bool isLed = QFileInfo(files::native(base + ".PLO")).isSymLink();  // by a spy
+    if (!isPrivate(base) && !isLed) files::writeLines(base + ".PLO", lines);
     step.changesLinks = true;
     return lines;
 }

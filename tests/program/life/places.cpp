@@ -62,7 +62,7 @@ Outcome takeOffline(Step& step) {
                                            .removable = isRemovable,
                                            .nameByNumber = step.chance.oneIn(2)})
                           .done;
-    if (done && !isRemovable && step.chance.oneIn(2)) {
+    if (done && !isRemovable && !step.before.sharesFile(*document) && step.chance.oneIn(2)) {
         step.say("and makes room on the share");
         // Where the disk refuses that, they stay.
         for (const QString& file : files::set(document->FILEDESC)) quietly([&] { files::remove(file); });

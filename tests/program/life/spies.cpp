@@ -8,9 +8,12 @@
 #include "newdataset/schema.h"
 #include "platform/files/files.h"
 #include "program/life/deeds.h"
+#include "program/life/mischief.h"
 #include "program/life/trouble.h"
+#include "register/read.h"
 
 #ifndef Q_OS_WIN
+#include <sys/stat.h>
 #include <unistd.h>
 #endif
 
@@ -35,7 +38,10 @@ QStringList inOffice(const QString& office) {
     QDirIterator all(office, QDir::Files | QDir::Dirs | QDir::NoDotAndDotDot, QDirIterator::Subdirectories);
     while (all.hasNext()) {
         const QString name = QDir(office).relativeFilePath(all.next());
-        if (!name.contains(".MDB") && !name.startsWith("Data") && !all.fileInfo().isSymLink()) names += name;
+        // What another spy has put aside, and a plotter's script, which is waited for.
+        const bool isKept = all.fileName().startsWith("kept ") || name.endsWith("PLOT.SH");
+        if (!name.contains(".MDB") && !name.startsWith("Data") && !isKept && !all.fileInfo().isSymLink())
+            names += name;
     }
     return names;
 }
@@ -50,31 +56,115 @@ bool isColleagues([[maybe_unused]] const QString& link) {
 #endif
 }
 
-Outcome putLink(Step& step) {
-    const QString office = files::native(glb_strCentralPath), name = step.chance.among(inOffice(office));
-    if (name.isEmpty()) return Outcome::NotOffered;
-    QString path = office + '/' + name;
-    const bool isFolder = QFileInfo(path).isDir();
-    const QString types[] = {".PDF", ".XCM", ".001", ".TXT", ".V_I", ".PDF~"},
-                  type = types[step.chance.below(int(std::size(types)))];
-    if (!isFolder && step.chance.oneIn(2)) path = RemoveExtension(path) + type;  // beside it
-    const QString target =
-        files::native(isFolder               ? "C:\\Private"
-                      : step.chance.oneIn(4) ? "C:\\Private\\new" + type  // which isn't there yet
-                                             : privateBase + '.' + QFileInfo(path).suffix());
+/// Lets something else lie at a path, until the spy covers his traces.
+bool putInPlace(Step& step, const QString& path, const std::function<bool()>& make) {
     const QString kept = QFileInfo(path).path() + "/kept " + QFileInfo(path).fileName();
-    if (QFileInfo::exists(kept) || QFileInfo(path).isSymLink()) return Outcome::NotOffered;
-    const bool wasThere = QFile::rename(path, kept) || QDir().rename(path, kept);
+    const QString folder = QFileInfo(QFileInfo(path).path()).canonicalFilePath();
+    // By hand, he reaches no files of others.
+    if (isPrivate(folder) || QFileInfo::exists(kept) || QFileInfo(path).isSymLink()) return false;
+    const bool wasThere = QDir().rename(path, kept);
     const auto putBack = [=] {
-        if (QFileInfo(path).isSymLink()) QFile::remove(path);
+        if (!wasThere || QFileInfo::exists(kept)) QFile::remove(path) || QDir(path).removeRecursively();
         if (wasThere && !QFileInfo::exists(path)) QDir().rename(kept, path);
     };
-    if (!QFile::link(target, path) || (isFolder && !isColleagues(path))) {
+    if (!make()) {
         putBack();
-        return Outcome::NotOffered;
+        return false;
     }
-    step.say("puts a link in the place of " + QDir(office).relativeFilePath(path));
     step.office.traces += putBack;
+    return true;
+}
+
+struct Place {
+    QString path;
+    bool isFolder = false;
+};
+
+/// Some file or folder of the office, the place for a file beside it, or that for something which the program
+/// makes when it needs it.
+std::optional<Place> placeInOffice(Step& step) {
+    static const QStringList made = {"TRANSMIT/",       "Recycle/",    "REPORTS/",
+                                     "BACKDRAW/",       "ViewSet/",    "ICONS/",
+                                     "MOVIES/",         "LOGO.JPG",    "ErrorLog.txt",
+                                     "REMOTE SESSIONS", "SITE.INI",    "BORDERS/DOCUMENT UNAVAILABLE.DOC",
+                                     "EDITDWG.CFG",     "SQL-Log.txt", "help/Vmuserguide.pdf"},
+                             beside = {".PDF", ".XCM", ".001", ".TXT", ".V_I", ".PDF~",
+                                       ".PLO", ".RFA", ".XML", ".HST", ".lock"};
+    const QString office = files::native(glb_strCentralPath) + '/';
+    if (step.chance.oneIn(4)) {
+        const QString name = step.chance.among(made);
+        if (!QFileInfo::exists(office + name))
+            return Place{office + (name.endsWith('/') ? name.chopped(1) : name), name.endsWith('/')};
+    }
+    const auto document = step.chance.oneIn(2) ? step.pickAny() : std::nullopt;
+    if (document && !isPrivate(document->FILEDESC))  // whoever uses it next comes upon that
+        return Place{files::native(document->FILEDESC) +
+                     step.chance.among(beside + QStringList(document->EXT))};
+    const QString name = step.chance.among(inOffice(office));
+    if (name.isEmpty()) return {};
+    return Place{office + name, QFileInfo(office + name).isDir()};
+}
+
+Outcome putLink(Step& step) {
+    const auto place = placeInOffice(step);
+    if (!place) return Outcome::NotOffered;
+    const auto& [path, isFolder] = *place;
+    const QString type = '.' + QFileInfo(path).suffix(),
+                  target = files::native(isFolder               ? "C:\\Private"
+                                         : step.chance.oneIn(4) ? "C:\\Private\\new" + type  // not there yet
+                                                                : privateBase + type);
+    const auto make = [&, link = path, isOfFolder = isFolder] {
+        return QFile::link(target, link) && (!isOfFolder || isColleagues(link));
+    };
+    if (!putInPlace(step, path, make)) return Outcome::NotOffered;
+    step.say("puts a link in the place of " + files::system(path));
+    return Outcome::Done;
+}
+
+/// Whoever reads it, or waits until it is free, could do so for ever.
+Outcome putNoFile(Step& step) {
+    const auto place = placeInOffice(step);
+    if (!place) return Outcome::NotOffered;
+    const QString& path = place->path;
+    const QString kind = step.chance.among({"a pipe", "a folder", "an endless device", "itself"});
+    const auto make = [&] {
+#ifndef Q_OS_WIN
+        if (kind == u"a pipe") return ::mkfifo(QFile::encodeName(path).constData(), 0666) == 0;
+#endif
+        if (kind == u"a folder") return QDir().mkpath(path + "/within");
+        return QFile::link(kind == u"itself" ? path : "/dev/zero", path);
+    };
+    if (!putInPlace(step, path, make)) return Outcome::NotOffered;
+    step.say("lets " + files::system(path) + " lead to " + kind);
+    return Outcome::Done;
+}
+
+/// What the office reads for itself, or what a program has left beside a document, names a private file.
+Outcome writeInFile(Step& step) {
+    static const QStringList settings = {"SEPARATOR.TXT",    "SITE.INI",    "REGS/LISTED.RSF",
+                                         "REGS/LETTERS.RSF", "EDITDWG.CFG", "BORDERS/TRANSMITTAL.HTML"},
+                             types = {".V_I", ".PLO", ".RFA", ".XML", ".HST", ".MPL", ".SPL", ".DAT"};
+    const auto document = step.chance.oneIn(3) ? std::nullopt : step.pickAny([](const DocRecord& one) {
+        return files::exists(one.DWGFILE) && !isPrivate(one.FILEDESC);
+    });
+    const QString path = document ? files::native(document->FILEDESC) + step.chance.among(types)
+                                  : files::native(glb_strCentralPath) + '/' + step.chance.among(settings);
+    QFile old(path);
+    QStringList lines = QFileInfo(path).isFile() && old.open(QIODevice::ReadOnly)
+                            ? QString::fromUtf8(old.readAll()).split("\r\n")
+                            : QStringList{"Title File", "DWGNO", "FILEDESC", "EXT"};
+    old.close();
+    const QString named = step.chance.oneIn(3) ? Mischief(step.chance).text({}) : privatePath(step.chance);
+    lines.insert(step.chance.below(int(lines.size()) + 1),
+                 QString(step.chance.among({"%1", "\"%1\",01,MAIN", "1,%1,4", "1\t4\t%1\t", "<img src='%1'>",
+                                            "[Site]\nReportFont=%1", "PROJECT\n%1"}))
+                     .replace("%1", named));
+    const auto make = [&] {
+        QFile file(path);
+        return file.open(QIODevice::WriteOnly) && file.write(lines.join("\r\n").toUtf8()) > 0;
+    };
+    if (!putInPlace(step, path, make)) return Outcome::NotOffered;
+    step.say("writes " + named.left(60) + " into " + files::system(path));
     return Outcome::Done;
 }
 
@@ -82,8 +172,8 @@ struct Cell {
     QString name, source, table, column, value;
 };
 
-/// All paths in the tables on the share, and one other value of each column. Some of those tell the day, and
-/// a history is to go the same way on another.
+/// All paths in the tables on the share, and one other value of each column, also none. Some of those tell
+/// the day, and a history is to go the same way on another.
 QList<Cell> cells() {
     QList<Cell> found;
     for (const schema::Table& table : schema::tables())
@@ -95,8 +185,9 @@ QList<Cell> cells() {
             while (row.next())
                 for (int column = 0; column < row.columns(); ++column) {
                     const QString value = row.text(column), path = value.contains('\\') ? value : QString(),
-                                  name = source + ' ' + table.name + ' ' + row.name(column) + ' ' + path;
-                    if (value.isEmpty() || names.contains(name)) continue;
+                                  name = source + ' ' + table.name + ' ' + row.name(column) + ' ' +
+                                         (value.isEmpty() ? "(empty)" : path);
+                    if (names.contains(name)) continue;
                     names += name;
                     found += {name, source, table.name, row.name(column), value};
                 }
@@ -108,9 +199,11 @@ bool replaceIn(const Cell& cell, const QString& before, const QString& after) {
     return quietly([&] {
         const trouble::Calm calm;
         const BorrowedTable table(cell.table, cell.source);
-        const QString column = '[' + cell.column + ']';
-        table->execute("UPDATE " + table.quoted() + " SET " + column + " = ? WHERE " + column + " = ?",
-                       {after, before});
+        const QString column = '[' + cell.column + ']',
+                      isEmpty = before.isEmpty() ? " OR " + column + " IS NULL" : QString();
+        table->execute(
+            "UPDATE " + table.quoted() + " SET " + column + " = ? WHERE " + column + " = ?" + isEmpty,
+            {after, before});
     });
 }
 
@@ -120,14 +213,46 @@ Outcome nameInRow(Step& step) {
     QList<Cell> offered = cells();
     if (const auto document = step.chance.oneIn(2) ? step.pickAny() : std::nullopt)
         offered.removeIf([&](const Cell& cell) { return cell.value != document->FILEDESC; });
-    else if (!step.chance.oneIn(4))
+    else if (!step.chance.oneIn(3))
         offered.removeIf([](const Cell& cell) { return !cell.value.contains('\\'); });
     const Cell* cell = step.chance.among(offered, [](const Cell& one) { return one.name; });
-    const QString path = privatePath(step.chance);
-    if (!cell || !replaceIn(*cell, cell->value, path)) return Outcome::NotOffered;
-    step.say("writes " + path + " in the place of " + cell->name);
+    if (!cell || cell->value.contains(privateName, Qt::CaseInsensitive)) return Outcome::NotOffered;
+    const QString path =
+        step.chance.oneIn(5) ? Mischief(step.chance).text(cell->value) : privatePath(step.chance);
+    if (!replaceIn(*cell, cell->value, path)) return Outcome::NotOffered;
+    step.say("writes " + path.left(60) + " in the place of " + cell->name);
     step.office.traces += [cell = *cell, path] { replaceIn(cell, path, cell.value); };
     return Outcome::Done;
+}
+
+/// Such as one that waits for a colleague, as if he had left it there himself.
+Outcome addRow(Step& step) {
+    const trouble::Calm calm;
+    QList<schema::Table> tables = schema::tables();
+    tables.removeIf([](const schema::Table& one) { return one.databases.contains("DESKTOP"); });
+    const schema::Table* chosen =
+        step.chance.among(tables, [](const schema::Table& one) { return one.name; });
+    const auto document = step.pickAny();
+    if (!document) return Outcome::NotOffered;
+    const QString path = privatePath(step.chance), source = step.chance.among(chosen->databases);
+    static const QMap<QString, QString DocRecord::*> known = {{"DWGNO", &DocRecord::DWGNO},
+                                                              {"SHEETNO", &DocRecord::SHEETNO},
+                                                              {"DBSOURCE", &DocRecord::DBSOURCE},
+                                                              {"EXT", &DocRecord::EXT}};
+    const BorrowedTable table(chosen->name, source);
+    QMap<QString, QVariant> fields;
+    for (const database::Column& column : chosen->columns) {
+        const QString name = column.name.toUpper();
+        if (const auto field = known.find(name); field != known.end())
+            fields[name] = (*document).**field;
+        else if (name.contains("FILE") || name.contains("PATH") || name == u"LOCATION" ||
+                 step.chance.oneIn(4))
+            fields[name] = path;
+        else if (name == u"NAME" || name == u"PERSON" || name == u"USER")
+            fields[name] = step.chance.among(Office::people());
+    }
+    step.say("adds a row with " + path + " to " + source + ' ' + chosen->name);
+    return Mischief::addLike(table, GetDocKey(*document), fields) ? Outcome::Done : Outcome::NotOffered;
 }
 
 /// A shell that is given the path of such a file runs what it says.
@@ -164,7 +289,10 @@ Outcome coverTraces(Step& step) {
 
 QList<Deed> deedsOfSpies() {
     return {{"put a link", 60, putLink},
+            {"put no file", 25, putNoFile},
+            {"write in a file", 30, writeInFile},
             {"name a file in a row", 70, nameInRow},
+            {"add a row", 40, addRow},
             {"name a file as a command", 30, nameAsCommand},
             {"cover traces", 30, coverTraces}};
 }

@@ -105,7 +105,9 @@ State State::of(const QStringList& folders) {
         while (found.hasNext()) {
             const QString path = found.next();
             const bool isDatabase = path.contains(".MDB", Qt::CaseInsensitive);
-            if (QFile file(path); !isDatabase && file.open(QIODevice::ReadOnly)) {
+            // A spy may have put a link to an endless device there.
+            if (QFile file(path);
+                !isDatabase && found.fileInfo().isFile() && file.open(QIODevice::ReadOnly)) {
                 state.files[path] = file.readAll();
                 state.lastWrite[path] = found.fileInfo().lastModified();
             }
@@ -141,6 +143,12 @@ const DocRecord* State::find(const DocKey& key) const {
     const auto found =
         std::ranges::find_if(documents, [&](const DocRecord& one) { return GetDocKey(one) == key; });
     return found == documents.end() ? nullptr : &*found;
+}
+
+bool State::sharesFile(const DocRecord& document) const {
+    return std::ranges::any_of(documents, [&](const DocRecord& one) {
+        return one != document && values::same(one.FILEDESC, document.FILEDESC);
+    });
 }
 
 QList<State::Row> State::rowsOf(const QString& table, const DocKey& document) const {

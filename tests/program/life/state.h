@@ -52,6 +52,8 @@ struct State {
         return documents == other.documents && tables == other.tables && files == other.files;
     }
     [[nodiscard]] const DocRecord* find(const DocKey& key) const;
+    /// Another one's row names the same file.
+    [[nodiscard]] bool sharesFile(const DocRecord& document) const;
     [[nodiscard]] QList<Row> rowsOf(const QString& table, const DocKey& document) const;
     /// Every line that somebody has written and that still stands in some file.
     [[nodiscard]] QSet<QByteArray> lines() const;

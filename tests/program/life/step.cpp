@@ -43,7 +43,7 @@ void AnybodysAnswers::noteLocks(const QString& moment, bool asks) {
     while (found.hasNext()) {
         const QString path = found.next();
         qint64 holder = 0;
-        if (QLockFile(path).getLockInfo(&holder, nullptr, nullptr) &&
+        if (found.fileInfo().isFile() && QLockFile(path).getLockInfo(&holder, nullptr, nullptr) &&
             holder == QCoreApplication::applicationPid())
             locks += found.fileName() + " was held: " + moment.simplified();
     }

@@ -7,11 +7,21 @@
 namespace life {
 
 void putPrivateFiles() {
+    // As those files are written from which the program takes texts into its tables.
+    static const QMap<QString, QByteArray> contents = {{".TXT", "%"},
+                                                       {".001", "%"},
+                                                       {".XCM", "%"},
+                                                       {".PDF", "%"},
+                                                       {".DWG", "%"},
+                                                       {".V_I", "Title File\r\nTITLE\r\n%\r\nNOTES\r\n%\r\n"},
+                                                       {".PLO", "1,%,4\r\n"},
+                                                       {".MPL", "\r\n\r\n\r\n\r\n1\t4\t%\t\r\n"},
+                                                       {".RFA", "%,01,MAIN\r\n"}};
     files::createFolder("C:\\Private");
     // Also where a path ends that climbs out of a folder of the office.
     for (const QString& base : {privateBase, "C:\\" + privateName, "C:\\Vellumark\\" + privateName})
-        for (const char* extension : {".TXT", ".001", ".XCM", ".V_I", ".PDF", ".DWG"})
-            files::write(base + extension, privateText);
+        for (const auto& [type, content] : contents.asKeyValueRange())
+            files::write(base + type, QByteArray(content).replace('%', privateText));
 }
 
 bool isPrivate(const QString& path) {

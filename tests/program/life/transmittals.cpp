@@ -254,8 +254,8 @@ QList<DocRecord> add(OutboundTransmittal& transmittal, Step& step) {
     if (step.chance.oneIn(4)) addFurther(transmittal, documents, step);
     for (int at = 0; at < transmittal.entries().size(); ++at)
         for (const DocRecord& document : documents)
-            if (document.TMPOS.isEmpty() && GetDocKey(document) == transmittal.entries()[at].document &&
-                files::exists(document.DWGFILE))
+            if (document.TMPOS.isEmpty() && !isPrivate(document.DWGFILE) &&
+                GetDocKey(document) == transmittal.entries()[at].document && files::exists(document.DWGFILE))
                 transmittal.setComment(at, files::read(document.DWGFILE).split('\n').first());
     return documents;
 }

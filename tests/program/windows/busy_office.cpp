@@ -75,13 +75,25 @@ const Given givenByPrograms[] = {
     {"", "\u201c%1\u201d \u2013 5\u00a0m\u00b2\u2028and more\n", "<p>&ldquo;<b>%1</b>&rdquo;</p>"},
     {"", "\"Lee, Ann\" <ann@example.org>; client@elsewhere", ""}};
 
+Among othersOf(quint64 seed) {
+    static const QMap<quint64, Among> some = {
+        {2, Among::Careless}, {4, Among::Spies}, {6, Among::Careless}, {7, Among::Strangers}};
+    return some.value(seed % 8, Among::Ourselves);
+}
+
+QList<life::Deed> deedsOf(Among others) {
+    return others == Among::Careless ? deedsOfCareless()
+           : others == Among::Spies  ? deedsOfSpies() + deedsOfStrangers()
+                                     : deedsOfStrangers();
+}
+
 }  // namespace
 
 BusyOffice::BusyOffice(quint64 seed)
     : person(seed % 2 ? "MANAGER" : Chance(seed).among(Office::people())),
       keepsItems(seed % 5 == 1),
-      m_isCareless(seed % 4 == 2),
-      m_office(seed, QDateTime::currentDateTime().addDays(-30), seed % 5 == 3) {
+      others(othersOf(seed)),
+      m_office(seed, QDateTime::currentDateTime().addDays(-30), seed % 5 == 3, others == Among::Spies) {
     Chance chance(seed + 1);
     letPeopleBegin(chance);
     clocks::hold({});
@@ -122,8 +134,8 @@ BusyOffice::BusyOffice(quint64 seed)
 }
 
 void BusyOffice::read() {
-    QStringList folders{"C:\\Vellumark\\Central", "C:\\Vellumark\\Local", "C:\\Vellumark\\Temp",
-                        "C:\\Vellumark\\Colleague", medium};
+    QStringList folders{"C:\\Vellumark\\Central",   "C:\\Vellumark\\Local", "C:\\Vellumark\\Temp",
+                        "C:\\Vellumark\\Colleague", "S:\\Office",           medium};
     for (const auto& laptop : m_office.laptops) folders += laptop->data.set.centralPath;
     m_now = State::of(folders);
     // A whole folder can be deleted or renamed.
@@ -244,8 +256,8 @@ QString BusyOffice::letColleagueWork(const QString& number, quint64 seed) {
     m_office.logOn(chance.among(colleagues));
     glb_strTempPath = glb_strLocalPath;
     for (int tries = 0; tries < 8; ++tries) {
-        const bool onShare = m_isCareless && !chance.oneIn(3);
-        const life::Deed deed = drawDeed(chance, onShare ? deedsOfCareless() : deedsAtADesk());
+        const bool isAsUsual = others == Among::Ourselves || chance.oneIn(3);
+        const life::Deed deed = drawDeed(chance, isAsUsual ? deedsAtADesk() : deedsOf(others));
         if (const QString story = play(deed, chance.next(), number); !story.isEmpty()) return story;
     }
     return {};
@@ -276,9 +288,8 @@ QString BusyOffice::fault(const QStringList& numbers, bool drops) {
                 for (const QByteArray& line : content.split('\n')) m_givenUp += line;
     }
     noteInForce(m_everInForce, m_now);
-    const auto found =
-        faultOf({m_before, m_now, all, Outcome::Done, m_everInForce, m_givenUp}, "the real windows",
-                checksAmong(m_isCareless ? Among::Careless : Among::Ourselves, true));
+    const auto found = faultOf({m_before, m_now, all, Outcome::Done, m_everInForce, m_givenUp},
+                               "the real windows", checksAmong(others, true));
     if (found) return found->check + ":\n" + found->text;
     m_before = m_now;
     m_hasMeddled = false;

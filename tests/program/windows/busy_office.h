@@ -29,9 +29,9 @@ public:
 
     const QString person;   ///< at the windows
     const bool keepsItems;  ///< his desktop is made for equipment
+    const life::Among others;
 
 private:
-    const bool m_isCareless;  ///< colleagues meddle with the share, too
     void letPeopleBegin(life::Chance& chance);
     void fillTrays();
     void hideDocument();

@@ -44,7 +44,7 @@ void wander(quint64 seed, int steps) {
 
 TEST(Wander, GoesOnInTheWindows) {
     const FilesInMemory files;
-    for (quint64 seed = 1; seed <= 3; ++seed) wander(seed, 50);
+    for (quint64 seed = 1; seed <= 4; ++seed) wander(seed, 40);
 }
 
 TEST(NewLife, GoesOnInTheWindows) {

@@ -40,7 +40,8 @@ QString Act::told() const {
     return {};
 }
 
-Wanderer::Wanderer(quint64 seed) : m_isAlone(seed % 3 == 0), m_chance(seed), m_office(seed) {
+Wanderer::Wanderer(quint64 seed)
+    : m_chance(seed), m_office(seed), m_isAlone(seed % 3 == 0 && m_office.others == life::Among::Ourselves) {
     begin();
     m_person->backToDesk();
     m_before.emplace(m_office.shared());
@@ -141,7 +142,11 @@ Act Wanderer::answer(const Sight& now) {
     using enum Act::Kind;
     if (now.kind == u"box") {
         const QStringList buttons = now.names("button");
+        const bool isOwn = now.text.contains("on this computer alone") ||
+                           now.text.contains("links to other folders") ||
+                           now.text.contains("outside its own folder");
         const QString button = now.text.contains("wish to leave") ? "No"
+                               : isOwn                            ? buttons.value(buttons.indexOf("No"))
                                : m_chance.oneIn(4)                ? m_chance.among(buttons)
                                                                   : buttons.value(0);
         return {Click, now.window, button};

@@ -70,13 +70,11 @@ private:
     void lookForAccepted(const Sight& now);
     void lookAtWord(const SharedState::Change& change, const QString& column);
     [[nodiscard]] QByteArray lastWrites() const;
-    void fault(const QString& rule, const QString& text) {
-        if (m_result.fault.isEmpty()) m_result.rule = rule, m_result.fault = text;
-    }
+    void fault(const QString& rule, const QString& text);
 
-    const bool m_isAlone;  ///< in the office
     life::Chance m_chance;
     BusyOffice m_office;
+    const bool m_isAlone;  ///< there
     std::optional<Typist> m_person;
     std::optional<SharedState> m_before;
     QByteArray m_lastWrites;

@@ -19,6 +19,17 @@ QList<DocRecord> storedAs(const QString& number, const QString& sheet) {
 
 }  // namespace
 
+/// Who can write to the share may have changed all that the windows show.
+void Wanderer::fault(const QString& rule, const QString& text) {
+    static const QStringList always = {"no window stays disabled", "the program answers soon",
+                                       "the program goes on", "nothing changes that isn't the office's",
+                                       "what is private stays so"};
+    if (!m_result.fault.isEmpty() || (m_office.others == life::Among::Spies && !always.contains(rule)))
+        return;
+    m_result.rule = rule;
+    m_result.fault = text;
+}
+
 /// Once the window has gone without an objection, what it showed is stored.
 void Wanderer::lookForAccepted(const Sight& now) {
     static const QRegularExpression success("saved|created|registered",
@@ -141,6 +152,11 @@ QByteArray Wanderer::lastWrites() const {
 }
 
 void Wanderer::lookAtRegister() {
+    if (m_office.others == life::Among::Spies) {
+        if (const QString text = m_office.fault({}, true); !text.isEmpty())
+            fault(text.section(':', 0, 0), text.section('\n', 1));
+        return;
+    }
     QByteArray writes = lastWrites();
     if (writes == m_lastWrites && !singleDatabase()) return;
     m_lastWrites = std::move(writes);
