@@ -274,7 +274,8 @@ CheckedIn checkIn(EditSession& session, const CheckIn& entered) {
         tidyUp(session, stored, copy, returned);
         (void)AddLogEntry(session.document.DWGNO, session.document.SHEETNO, fnSafeTrim(stored.PARTNO),
                           "Checked In", "TIMING", duration);
-        (void)ImportRfaReferences(stored);
+        // A colleague may have let the row lead to a list of the person's own meanwhile.
+        if (values::same(fnSafeTrim(stored.FILEDESC), fnSafeTrim(target))) (void)ImportRfaReferences(stored);
         return true;
     };
     if (!ask::tellAfterwards(store)) return CheckedIn::Failed;
