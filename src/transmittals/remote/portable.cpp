@@ -119,7 +119,9 @@ QList<PartsListRow> Portable::partsListOf(const DocKey& sheet) const {
     return parts->catalogue().table(lists.name()) ? GetPartsListRows(lists, sheet) : QList<PartsListRow>();
 }
 
-void Portable::deletePartsList(const DocKey& sheet) const {
+void Portable::deletePartsList(const DocKey& sheet) {
+    // A drawing may have the number of its scan, and with it one list.
+    if (registerKey(sheet.DBSOURCE) == u"SCAN" && read({sheet.DWGNO, sheet.SHEETNO, "MAIN"})) return;
     const QString alias = partsAlias(sheet.DBSOURCE);
     const auto parts = OpenConnection(m_dataSet, *databaseOfAlias(alias));
     if (!parts) return;

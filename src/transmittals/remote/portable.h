@@ -34,7 +34,7 @@ public:
     [[nodiscard]] QList<DocKey> registeredSince(const QDateTime& begun) const;
 
     [[nodiscard]] QList<PartsListRow> partsListOf(const DocKey& sheet) const;
-    void deletePartsList(const DocKey& sheet) const;
+    void deletePartsList(const DocKey& sheet);
     /// Those of these numbers that its catalogue has.
     [[nodiscard]] QList<PartRec> partsNamed(const QStringList& partNos) const;
 

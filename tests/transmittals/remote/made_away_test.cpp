@@ -605,6 +605,21 @@ TEST_F(RemoteWorking, PartsThatWereListedOnTheLaptopComeHomeOnce) {
     EXPECT_EQ(listOf(notes) + told(), "") << "struck off since";
 }
 
+TEST_F(RemoteWorking, AScanTakesNoPartsAlongOfTheDrawingThatHasItsNumber) {
+    glb_ServerSettings.PartsEnabled = glb_blnSecEditPartL = glb_blnSecCreatePart = true;
+    const DocKey drawing{scan.DWGNO, scan.SHEETNO, "MAIN"};
+    changeOnHost(notes, "[DWGNO] = '" + drawing.DWGNO + "'");
+    ASSERT_EQ(out({drawing}), "Y") << told().toStdString();
+    Databases there(laptop.set);
+    there.insert("PARTSDB", "PARTS", {"PARTNO", "DESC"}, {"VALVE", "DN50"});
+    there.insert("PARTSDB", "PARTSLISTBL", {"DWGNO", "SHEETNO", "PARTNO", "DWLABEL", "QUANTITY"},
+                 {drawing.DWGNO, drawing.SHEETNO, "VALVE", "ND", 4});
+    ASSERT_EQ(out({scan}), "Y") << told().toStdString();
+    ASSERT_EQ(back({scan}), "Y") << told().toStdString();
+    ASSERT_EQ(back({drawing}), "Y") << told().toStdString();
+    EXPECT_EQ(listOf(drawing), "ND VALVE 4") << told().toStdString();
+}
+
 TEST_F(RemoteWorking, WhatWasIssuedThereAndIsNoneHereIsNamed) {
     changeOnHost(notes, "[ISSUE] = 'RELEASED_FOR_CHANGE'");
     ASSERT_EQ(out({notes, deck}), "YY");
