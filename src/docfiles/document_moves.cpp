@@ -79,23 +79,26 @@ void deleteLinks(const DocKey& key, const QString& source) {
         registerKey(key.DBSOURCE) == u"SCAN" ? "" : " AND ([CDBSOURCE] IS NULL OR [CDBSOURCE] <> 'SCAN')");
 }
 
-/// What belongs to a sheet whatever its register: the next document of that number must not inherit it. What
-/// lies in the database of the sheet's row can go together with that, the rest only afterwards.
-void deleteRowsOfNumber(const DocKey& key, bool besideRow) {
-    const QString source = registerKey(key.DBSOURCE);
+/// What belongs to a sheet whatever its register: the next document of that number must not inherit it. Where
+/// a scan has the number still, all but the leave to publish may be that one's. What lies in the database of
+/// the sheet's row can go together with that, the rest only afterwards.
+void deleteRowsOfNumber(const DocKey& key, bool isFree, bool besideRow) {
+    const QString source = registerKey(key.DBSOURCE),
+                  own = isFree ? QString() : " AND [DBSOURCE] = '" + source + '\'';
     const auto isNow = [&](const char* alias) {
         return besideRow == (singleDatabase() || databaseOfAlias(alias) == databaseOfAlias(source));
     };
     const auto remove = [&](const char* alias, const char* name, const QString& further = {}) {
         if (isNow(alias) && DoesTableExist(alias, name)) deleteRows(key, alias, name, {}, further);
     };
+    for (const char* table : {"PublishTag", "PublishOn", "PublishOff"}) remove("MAIN", table, own);
+    remove("MAIN", "PublishRequest", " AND [UNPUB] = 0" + own);  // what was to be withdrawn still is
+    if (!isFree) return;
     // They stay there when a document alone goes to the archive.
     if (source == u"ARCH" && isNow("MAIN")) deleteLinks(key, "MAIN");
     // An archived folder goes on listing what was filed in it.
     if (source != u"ARCH" && isNow("ARCH")) deleteRows(key, "ARCH", "FOLDERTBL", "C");
     remove("MAIN", "SECURITYTBL");
-    for (const char* table : {"PublishTag", "PublishOn", "PublishOff"}) remove("MAIN", table);
-    remove("MAIN", "PublishRequest", " AND [UNPUB] = 0");  // what was to be withdrawn still is
     if (!glb_ServerSettings.PartsEnabled) return;
     for (const char* parts : {"PARTSDB", "ARCHDB"}) remove(parts, "PARTSLISTBL");
 }
@@ -219,7 +222,7 @@ bool deleteFromRegister(DocRecord document, const std::function<void()>& togethe
     if (before && order.revisions(*before, document) < 0) handBack(document, *before);
     deleteLinks(key, source);
     const bool isFree = FindDocRegister(key.DWGNO, key.SHEETNO).isEmpty();
-    if (isFree) deleteRowsOfNumber(key, true);
+    deleteRowsOfNumber(key, isFree, true);
     if (handedBack) handedBack->commit();
     whole.commit();
     return isFree;
@@ -241,7 +244,7 @@ bool SendToRecycle(const DocRecord& document, const std::function<void()>& toget
                 "The document has not been recycled\r\n",
                 [&] { isFree = deleteFromRegister(document, together); }, ask::Icon::Critical))
             return false;
-        if (isFree && !singleDatabase()) leaveNothing([&] { deleteRowsOfNumber(key, false); });
+        if (!singleDatabase()) leaveNothing([&] { deleteRowsOfNumber(key, isFree, false); });
         return true;
     };
     std::function<void()> withdraw;

@@ -29,6 +29,7 @@
 #include "register/trustees.h"
 #include "revising.h"
 #include "submissions/publish_requests.h"
+#include "submissions/publish_tables.h"
 #include "support/both_kinds.h"
 #include "support/kills.h"
 #include "support/scripted_person.h"
@@ -724,11 +725,15 @@ TEST_F(Issuing, RecyclingLeavesTheTrusteesToAnotherDocumentOfItsNumber) {
     SetDocTrustee("ENGINEER", "P", "BR-300-A", "01", TrusteeRights::all());
     AddPublishRequest({"BR-300-A", "01", "MAIN"}, {}, "26/1", false);
     AddPublishRequest({"BR-300-A", "01", "SCAN"}, {}, "26/1", true);
+    for (const char* source : {"MAIN", "SCAN"}) subSetPublishTag({"BR-300-A", "01", source}, true);
     EXPECT_TRUE(BackupDocFiles("BR-300-A", "01", "first draft", GetBackupNumber(),
                                stored("BR-300-A").FILEDESC, ".TXT"));
     ASSERT_TRUE(SendToRecycle(stored("BR-300-A")));
     EXPECT_EQ(docTrustees("BR-300-A", "01").size(), 1);
     EXPECT_EQ(backupsOf("BR-300-A", "01").size(), 1);
+    EXPECT_EQ(arePublishable({{"BR-300-A", "01", "MAIN"}, {"BR-300-A", "01", "SCAN"}}),
+              (QList<bool>{false, true}))
+        << "the next drawing of that number isn't publishable";
     ASSERT_TRUE(SendToRecycle(stored("BR-300-A", "SCAN")));
     EXPECT_TRUE(docTrustees("BR-300-A", "01").isEmpty()) << "the next of that number is anybody's";
     EXPECT_TRUE(backupsOf("BR-300-A", "01").isEmpty()) << "nor can this one be restored over it";
