@@ -29,6 +29,7 @@
 #include "register/distribution.h"
 #include "register/document_state.h"
 #include "register/folders.h"
+#include "register/links.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "register/save.h"
@@ -70,13 +71,7 @@ void deleteRows(const DocKey& key, const QString& alias, const QString& name, co
 }
 
 void deleteLinks(const DocKey& key, const QString& source) {
-    for (const char* table : {"HISTORY", "DEVHISTORY", "DISTRIBUTION", "REFERENCE", "TREEGROUP"})
-        deleteRows(key, source, table);
-    deleteRows(key, source, "FOLDERTBL", "F");
-    // A scan of the same number stays where it is filed.
-    deleteRows(
-        key, source, "FOLDERTBL", "C",
-        registerKey(key.DBSOURCE) == u"SCAN" ? "" : " AND ([CDBSOURCE] IS NULL OR [CDBSOURCE] <> 'SCAN')");
+    links::deleteAllOf(key, [&](const QString& name) { return BorrowedTable(name, source); });
 }
 
 /// What belongs to a sheet whatever its register: the next document of that number must not inherit it. Where

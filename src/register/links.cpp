@@ -4,6 +4,7 @@
 
 #include "foundation/rows_of.h"
 #include "platform/database/record_set.h"
+#include "register/read.h"
 
 QList<DocKey> links::documents(const BorrowedTable& table, const QString& columns, const QString& rest,
                                const database::Values& values) {
@@ -56,4 +57,25 @@ QList<DocKey> links::contents(const BorrowedTable& folders, const DocKey& folder
             entries.append(entry);
         }
     return entries;
+}
+
+void links::deleteMember(const BorrowedTable& folders, const DocKey& member) {
+    // A scan of the same number stays where it is filed.
+    const bool isScan = registerKey(member.DBSOURCE) == u"SCAN";
+    folders->execute("DELETE FROM " + folders.quoted() + " WHERE [CDWGNO] = ? AND [CSHEETNO] = ? AND " +
+                         (isScan ? "[CDBSOURCE] = 'SCAN'" : "([CDBSOURCE] IS NULL OR [CDBSOURCE] <> 'SCAN')"),
+                     {member.DWGNO, member.SHEETNO});
+}
+
+void links::deleteAllOf(const DocKey& document,
+                        const std::function<BorrowedTable(const QString& name)>& table) {
+    for (const QString name :
+         {"HISTORY", "DEVHISTORY", "DISTRIBUTION", "REFERENCE", "TREEGROUP", "FOLDERTBL"}) {
+        const BorrowedTable rows = table(name);
+        const QString prefix = name == u"FOLDERTBL" ? "F" : "";
+        rows->execute(
+            QString("DELETE FROM %1 WHERE [%2DWGNO] = ? AND [%2SHEETNO] = ?").arg(rows.quoted(), prefix),
+            {document.DWGNO, document.SHEETNO});
+    }
+    deleteMember(table("FOLDERTBL"), document);
 }

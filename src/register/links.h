@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "foundation/db_access.h"
 #include "foundation/doc_key.h"
 
@@ -22,5 +24,11 @@ inline const QString ofMain =
 void addMember(const BorrowedTable& folders, const DocKey& folder, const DocKey& member);
 /// What is filed in a folder, each document once and never the folder itself.
 [[nodiscard]] QList<DocKey> contents(const BorrowedTable& folders, const DocKey& folder);
+/// Takes a document out of all folders.
+void deleteMember(const BorrowedTable& folders, const DocKey& member);
+
+/// Deletes what hangs off a document in the tables of its register: the next one of that number must not
+/// inherit it.
+void deleteAllOf(const DocKey& document, const std::function<BorrowedTable(const QString& name)>& table);
 
 }  // namespace links

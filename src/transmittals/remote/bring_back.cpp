@@ -20,6 +20,7 @@
 #include "register/document_files.h"
 #include "register/document_state.h"
 #include "register/folders.h"
+#include "register/links.h"
 #include "register/read.h"
 #include "register/remote.h"
 #include "register/save.h"
@@ -299,18 +300,16 @@ private:
         // Nothing is deleted from an archive, but it must leave its session.
         if (!m_options.deleteRemote || isInRegister(*copy, u"ARCH"))
             return m_stayed.add(key, m_options.session);
+        // Folders that are still away would bring home what gets its number there next.
+        if (isInRegister(*copy, u"SCAN"))
+            links::deleteMember(portableTable("FOLDERTBL", "MAIN", m_portable["MAIN"]), key);
         database::Connection& there = m_portable[key.DBSOURCE];
         database::Transaction whole(there);
         if (const SaveResult saved = fnRW_WriteToMain(*copy, SaveMode::Delete, there); !saved)
             throw Failure(saved.error);
-        // The next document of that number there, perhaps another office's, must not inherit them.
-        for (const auto& [table, prefix] :
-             {std::pair("DISTRIBUTION", ""), std::pair("HISTORY", ""), std::pair("FOLDERTBL", "F")}) {
-            const BorrowedTable its = portableTable(table, key.DBSOURCE, there);
-            there.execute(
-                QString("DELETE FROM %1 WHERE [%2DWGNO] = ? AND [%2SHEETNO] = ?").arg(its.quoted(), prefix),
-                {key.DWGNO, key.SHEETNO});
-        }
+        // The next document of that number there may be another office's, or the traveller's own.
+        links::deleteAllOf(key,
+                           [&](const QString& table) { return portableTable(table, key.DBSOURCE, there); });
         whole.commit();
         m_gone.append(key);
     }

@@ -70,6 +70,31 @@ TEST(RemoteSecondTrip, AnotherOfficesFolderOfThatNumberBringsNothingOfTheFirstOn
     EXPECT_TRUE(stagedFiles({}).isEmpty()) << office.told().toStdString();
 }
 
+TEST(RemoteSecondTrip, AFolderThatIsStillAwayBringsNothingThatHasGotTheNumberOfWhatHasComeHome) {
+    for (const DocKey& home : {deck, scan}) {
+        SCOPED_TRACE(home.DWGNO.toStdString());
+        Office office;
+        (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+        ASSERT_TRUE(Addtofold(notes, home));
+        ASSERT_EQ(office.out({notes, home}), "YY") << office.told().toStdString();
+        ASSERT_EQ(office.back({home}), "Y") << office.told().toStdString();
+
+        DocRecord own = office.laptop.read(notes.DWGNO).value();
+        own.DWGNO = home.DWGNO;
+        own.DBSOURCE = home.DBSOURCE;
+        own.TITLE = "Diary";
+        own.DATE = clocks::now();
+        own.ONLINE = own.LOCATION = "ONLINE";
+        setFileBase(own, office.laptop.bridge + "\\Diary");
+        files::write(own.DWGFILE, "private");
+        Databases there(office.laptop.set);
+        ASSERT_TRUE(fnRW_WriteToMain(own, SaveMode::New, there.connection(home.DBSOURCE)));
+        ASSERT_EQ(office.back({notes}), "Y") << office.told().toStdString();
+        EXPECT_TRUE(stagedFiles({}).isEmpty()) << office.told().toStdString();
+        EXPECT_NE(host(home).TITLE, "Diary");
+    }
+}
+
 TEST(RemoteSecondTrip, AnotherOfficesDrawingOfThatNumberHasNoHistoryOfTheFirstOnes) {
     Office office;
     glb_blnSecRelease = true;
