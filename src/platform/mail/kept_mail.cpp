@@ -119,6 +119,13 @@ bool strikesOut(const QString& name, const QString& tag) {
     return QStringList{"s", "strike", "del"}.contains(name) || style.match(tag).hasMatch();
 }
 
+/// Whether an element of this name has an end. A hidden column of a table from a spreadsheet has none.
+bool holdsText(const QString& name) {
+    static const QSet<QString> empty{"",      "area", "base", "br",    "col",    "embed", "hr", "img",
+                                     "input", "link", "meta", "param", "source", "track", "wbr"};
+    return !empty.contains(name);
+}
+
 /// Mail programs show nothing of what is in such an element.
 bool hides(const QString& tag) {
     static const QRegularExpression style(R"(display\s*+:\s*+none|visibility\s*+:\s*+hidden)",
@@ -135,7 +142,7 @@ bool isRaisedFigure(const QString& name, const QString& text, const QString& beh
 /// Whether letters that follow a tag stand for signs, if it says so. Word writes the first letter of "μm" so.
 std::optional<bool> isOfSigns(const QString& tag) {
     static const QRegularExpression face(
-        R"((?:\bfont-family\s*+:|\bface\s*+=|\bfont\s*+:)\s*+["']?(Symbol\b)?)",
+        R"((?<![\w-])(?:font-family\s*+:|face\s*+=|font\s*+:)\s*+["']?(Symbol\b)?)",
         QRegularExpression::CaseInsensitiveOption);
     const QRegularExpressionMatch match = face.match(tag);
     return match.hasMatch() ? std::optional(match.hasCaptured(1)) : std::nullopt;
@@ -202,9 +209,7 @@ QString writtenOn(const QString& page) {
         ofSigns = !closes && isOfSigns(page.mid(tag, last - tag)).value_or(ofSigns);
         constexpr int near = 300;
         if (!closes && isRaisedFigure(name, text, page.mid(last + 1, near))) text += '^';
-        const bool holdsText =
-            !name.isEmpty() && !QStringList{"br", "hr", "img", "input", "meta", "link"}.contains(name);
-        if (depth == 0 && !closes && !isUnseen && holdsText) {
+        if (depth == 0 && !closes && !isUnseen && holdsText(name)) {
             const QString whole = page.mid(tag, last - tag);
             const bool isHidden = hides(whole), isStruck = !isHidden && strikesOut(name, whole);
             if (isHidden) hiddenFrom = text.size();

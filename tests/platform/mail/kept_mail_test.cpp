@@ -78,6 +78,10 @@ TEST(KeptMail, IsShownAsPeopleReadIt) {
         read("Subject: Beam\nContent-Type: text/html\n\n"
              "<div style=display:none>New<div>!</div> mail</div><table><tr><td style='display:none'>1<td>2"),
         "Subject: Beam\n\n2\n");
+    EXPECT_EQ(read("Subject: Beam\nContent-Type: text/html\n\n"
+                   "<table><col style='display:none'><col><tr><td style='mso-bidi-font-family:Symbol'>240"),
+              "Subject: Beam\n\n240\n")
+        << "as spreadsheets write their hidden columns";
     EXPECT_EQ(readBoth("Play 10 mm",
                        "<p>Play 10 <span style='font-size:9pt;font-family:Symbol'><span "
                        "style='mso-char-type:symbol'>m&nbsp;</span></span>m"),
