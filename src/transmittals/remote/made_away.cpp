@@ -84,7 +84,9 @@ QString objectionToPerson(Operation operation, const DocRecord& document) {
 }
 
 DocRecord withoutMarks(DocRecord document) {
-    if (!document.ONLINE.contains("REMOTE", Qt::CaseInsensitive)) return document;
+    const bool isOut = document.ONLINE.contains("REMOTE", Qt::CaseInsensitive),
+               hasStayed = document.LOCATIONNOTE.startsWith(broughtBack);  // it comes from a laptop again
+    if (!isOut && !hasStayed) return document;
     document.ONLINE = document.LOCATION = "ONLINE";
     document.LOCATIONNOTE = "n/a";
     return document;

@@ -1,3 +1,4 @@
+#include "startup/operations.h"
 #include "transmittals/remote/travelling_office.h"
 
 using namespace travelling;
@@ -47,6 +48,16 @@ TEST(RemoteSecondTrip, WorkOnWhatHadComeBackIsNamedAndComesOnceItIsCopiedOutAgai
     ASSERT_EQ(office.back({sketch}), "Y");
     EXPECT_EQ(files::read(host(sketch).DWGFILE), "sketch, second week");
     EXPECT_EQ(office.told(), "");
+}
+
+TEST(RemoteSecondTrip, WhatIsRegisteredAgainIsNoCopyHere) {
+    SecondTrip office;
+    DocRecord gone = host(sketch);
+    ASSERT_TRUE(fnSaveDoc(gone, SaveMode::Delete));
+    writeLater(office.laptop.read(sketch.DWGNO)->DWGFILE, "sketch, second week", 2 * hour);
+    ASSERT_EQ(office.back({notes}), "Y") << office.told().toStdString();
+    glb_blnSecIssue = true;
+    EXPECT_EQ(objectionTo(Operation::AskToPublish, host(sketch)), "");
 }
 
 TEST(RemoteSecondTrip, AnotherOfficesFolderOfThatNumberBringsNothingOfTheFirstOnes) {
