@@ -96,7 +96,7 @@ void Delivery::takeOthersChanges() {
     const auto now = ReadTransmittalInRec(m_header.TransID);
     if (!now) return;
     const auto valueIn = [](const InTransRecord& header, const QString& key) {
-        const QString value = valueOf(header, key);
+        const QString value = valueOf(header, key).trimmed();
         return value == u"N/A" ? QString() : value;  // that is stored for none
     };
     Meanwhile others;

@@ -45,6 +45,11 @@ TEST_F(Receiving, WhatAColleagueHasWrittenAboutADeliveryStays) {
     colleagues.editHeader("COMMENTS", "Sheet 5 is missing");
     EXPECT_TRUE(told().contains("Sheet 4 has come"));
     EXPECT_EQ(stored(colleagues), "SCHOOL|Sheet 4 has come|T-17");
+
+    person.messages.clear();
+    for (const char* comment : {"Sheet 5 is missing ", "Sheet 5 has come"})
+        colleagues.editHeader("COMMENTS", comment);
+    EXPECT_EQ(told(), "") << "nobody else has changed it";
 }
 
 TEST_P(ReceivingOnBoth, ADeliveryIsCompletedSurvivesARestartIsImportedAndFoundAgain) {
