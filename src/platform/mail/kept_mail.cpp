@@ -3,17 +3,17 @@
 #include <QHash>
 #include <QRegularExpression>
 #include <QStringDecoder>
-#include <QTextDocumentFragment>
 #include <array>
 
 #include "platform/files/lines.h"
-#include "platform/values/greek.h"
+#include "platform/mail/page_text.h"
+
+using namespace mail;
 
 namespace {
 
 // Nobody reads more, whatever a file holds. Pages may have pictures in them.
-constexpr qsizetype mostText = 1 << 20, mostBytes = 8 << 20, mostHeader = 1 << 16, mostParts = 1000,
-                    deepestPart = 50;
+constexpr qsizetype mostBytes = 8 << 20, mostHeader = 1 << 16, mostParts = 1000, deepestPart = 50;
 constexpr int mostLines = 10'000;  // of headers
 
 using Headers = QHash<QByteArray, QByteArray>;
@@ -96,157 +96,6 @@ Headers readHeaders(QIODevice& file) {
         headers[name] += ' ' + line.mid(colon + 1).trimmed();
     }
     return headers;
-}
-
-/// From there on. That of "d < 5 mm" is none.
-qsizetype nextTag(const QString& page, qsizetype at) {
-    const auto begins = [&](qsizetype sign) {
-        const char16_t next = sign < page.size() ? page[sign].unicode() : u' ';
-        return (next < 0x80 && QChar(next).isLetter()) || QStringView(u"/!?").contains(next);
-    };
-    do at = page.indexOf('<', at);
-    while (at >= 0 && !begins(++at));
-    return at < 0 ? at : at - 1;
-}
-
-/// The width that somebody has crossed out must not stand beside the new one as if both counted.
-constexpr QLatin1StringView struckOut("[struck out: ");
-
-bool strikesOut(const QString& name, const QString& tag) {
-    // Without ":" in between, no part of a long tag is looked through twice.
-    static const QRegularExpression style(R"(text-decoration(?:-line)?\s*+:[^:;"']*line-through)",
-                                          QRegularExpression::CaseInsensitiveOption);
-    return QStringList{"s", "strike", "del"}.contains(name) || style.match(tag).hasMatch();
-}
-
-/// Whether an element of this name has an end. A hidden column of a table from a spreadsheet has none.
-bool holdsText(const QString& name) {
-    static const QSet<QString> empty{"",      "area", "base", "br",    "col",    "embed", "hr", "img",
-                                     "input", "link", "meta", "param", "source", "track", "wbr"};
-    return !empty.contains(name);
-}
-
-/// Mail programs show nothing of what is in such an element.
-bool hides(const QString& tag) {
-    static const QRegularExpression style(R"(display\s*+:\s*+none|visibility\s*+:\s*+hidden)",
-                                          QRegularExpression::CaseInsensitiveOption);
-    return style.match(tag).hasMatch();
-}
-
-/// Of "10<sup>3</sup> kN" and "600<sup>1</sup> mm" neither 103 nor 6001 may be left.
-bool isRaisedFigure(const QString& name, const QString& text, const QString& behind) {
-    static const QRegularExpression figure(R"(^(\s*<[^>]*>)*\s*[-+]?\d)");
-    return name == u"sup" && !text.isEmpty() && text.back().isDigit() && behind.contains(figure);
-}
-
-/// Whether letters that follow a tag stand for signs, if it says so. Word writes the first letter of "μm" so.
-std::optional<bool> isOfSigns(const QString& tag) {
-    static const QRegularExpression face(
-        R"((?<![\w-])(?:font-family\s*+:|face\s*+=|font\s*+:)\s*+["']?(Symbol\b)?)",
-        QRegularExpression::CaseInsensitiveOption);
-    const QRegularExpressionMatch match = face.match(tag);
-    return match.hasMatch() ? std::optional(match.hasCaptured(1)) : std::nullopt;
-}
-
-/// Of a page's text, but for letters such as &nbsp;.
-QString signsFor(QString letters) {
-    static const QRegularExpression named("&#?[A-Za-z0-9]{1,30};");
-    qsizetype at = 0;
-    const auto change = [&](qsizetype end) {
-        for (; at < end; ++at) letters[at] = greek(letters[at]);
-    };
-    for (const QRegularExpressionMatch& one : named.globalMatch(QString(letters))) {
-        change(one.capturedStart());
-        at = one.capturedEnd();
-    }
-    change(letters.size());
-    return letters;
-}
-
-constexpr QLatin1StringView tooLong("\n[the rest is too long to be shown]\n");
-
-QString shortened(const QString& text) {
-    return text.size() > mostText ? text.left(mostText) + tooLong : text;
-}
-
-/// What is written on a page, without its layout.
-QString writtenOn(const QString& page) {
-    QString text, striking;     // the outermost element that strikes out what it holds, or hides it
-    int depth = 0;              // of elements of its name, from there on
-    qsizetype hiddenFrom = -1;  // where that begins, if it is hidden
-    bool ofSigns = false;
-    for (qsizetype at = 0; at < page.size() && text.size() <= mostText;) {
-        static const QRegularExpression blanks("\\s+"), word("[a-z0-9]*");
-        const qsizetype tag = nextTag(page, at);
-        QString words = page.mid(at, tag < 0 ? -1 : tag - at).replace(blanks, " ").replace('<', "&lt;");
-        if (ofSigns) words = signsFor(words);
-        text += text.endsWith('\n') && words.startsWith(' ') ? words.mid(1) : words;
-        if (hiddenFrom >= 0) text.truncate(hiddenFrom);
-        if (tag < 0) break;
-        const bool closes = page.mid(tag + 1, 1) == u"/";
-        const QString name = word.match(page.mid(tag + (closes ? 2 : 1), 10).toLower()).captured();
-        const bool isCell = name == u"td" || name == u"th",
-                   isLine = QStringList{"br", "p",  "div", "tr", "li", "dt",
-                                        "dd", "h1", "h2",  "h3", "h4", "blockquote"}
-                                .contains(name);
-        const bool isUnseen = !closes && QStringList{"style", "script", "title"}.contains(name);
-        const QString end = page.mid(tag, 4) == u"<!--" ? "-->" : isUnseen ? "</" + name : ">";
-        const qsizetype last = page.indexOf(end, tag, Qt::CaseInsensitive);
-        // A paragraph holds no other one. Of what is hidden, rather too much is shown than too little.
-        const bool ends =
-            closes || name == u"p" || (hiddenFrom >= 0 && (isCell || name == u"tr" || name == u"li"));
-        if (depth > 0 && name == striking) depth += ends ? -1 : 1;
-        if (depth == 0 && !striking.isEmpty()) {
-            if (hiddenFrom < 0) text += ']';
-            hiddenFrom = -1;
-            striking.clear();
-        }
-        // Many programs leave out the end of a cell or a paragraph.
-        const bool follows = !text.isEmpty() && !text.back().isSpace();
-        if (isLine && (closes || name == u"br" || follows)) text += '\n';
-        if (isCell && (closes || follows)) text += ' ';
-        if (last < 0) break;
-        ofSigns = !closes && isOfSigns(page.mid(tag, last - tag)).value_or(ofSigns);
-        constexpr int near = 300;
-        if (!closes && isRaisedFigure(name, text, page.mid(last + 1, near))) text += '^';
-        if (depth == 0 && !closes && !isUnseen && holdsText(name)) {
-            const QString whole = page.mid(tag, last - tag);
-            const bool isHidden = hides(whole), isStruck = !isHidden && strikesOut(name, whole);
-            if (isHidden) hiddenFrom = text.size();
-            if (isStruck) text += struckOut;
-            if (isHidden || isStruck) striking = name, depth = 1;
-        }
-        at = last + (isUnseen ? 0 : end.size());
-    }
-    // Letters such as &uuml;.
-    return QTextDocumentFragment::fromHtml("<pre>" + shortened(text) + "</pre>").toPlainText();
-}
-
-QString lettersOf(QString text) {
-    static const QRegularExpression others("[^\\p{L}\\p{N}]+");
-    return text.remove(others).toCaseFolded();
-}
-
-/// Whether a page has the words of a plain text. That may also say where links lead, and what pictures are
-/// called, and has the numbers of lists.
-bool isSameText(const QString& plain, const QString& page) {
-    static const QRegularExpression added(R"(<[^<>]*>|\[[^\][]*\]|^[ \t>]*+\d+[.)]\s)",
-                                          QRegularExpression::MultilineOption);
-    const QString all = lettersOf(page);
-    QStringView left = all;
-    const auto goesOn = [&](const QString& text) {
-        const QString letters = lettersOf(text);
-        const bool does = left.startsWith(letters);
-        if (does) left = left.sliced(letters.size());
-        return does;
-    };
-    qsizetype at = 0;
-    for (const QRegularExpressionMatch& one : added.globalMatch(plain)) {
-        if (!goesOn(plain.mid(at, one.capturedStart() - at))) return false;
-        (void)goesOn(one.captured());
-        at = one.capturedEnd();
-    }
-    return goesOn(plain.mid(at)) && left.isEmpty();
 }
 
 /// Goes through the parts of a message. Attachments are passed over, whatever their size.
