@@ -1,5 +1,6 @@
 #include "platform/mail/page_text.h"
 
+#include <QHash>
 #include <QRegularExpression>
 #include <QSet>
 #include <QTextDocumentFragment>
@@ -119,7 +120,7 @@ public:
             constexpr int near = 300;
             if (isRaisedFigure(tag.name, m_text, page.mid(at, near))) m_text += '^';
             m_ofSigns = isOfSigns(tag.whole).value_or(m_ofSigns);
-            if (m_depth == 0 && !tag.isUnseen() && holdsText(tag.name)) beginMarked(tag);
+            if (m_marked.isEmpty() && !tag.isUnseen() && holdsText(tag.name)) beginMarked(tag);
         }
     }
     [[nodiscard]] const QString& text() const { return m_text; }
@@ -142,22 +143,27 @@ private:
         const bool isHidden = hides(tag.whole), isStruck = !isHidden && strikesOut(tag.name, tag.whole);
         if (isHidden) m_hiddenFrom = m_text.size();
         if (isStruck) m_text += mail::struckOut;
-        if (isHidden || isStruck) m_marked = tag.name, m_depth = 1;
+        if (isHidden || isStruck) m_marked = tag.name, m_open = {{tag.name, 1}};
     }
-    /// A paragraph holds no other one. Of what is hidden, rather too much is shown than too little.
+    /// Of what is hidden, rather too much is shown than too little.
     void endMarked(const Tag& tag) {
-        if (m_depth == 0 || tag.name != m_marked) return;
-        const bool ends = tag.closes || tag.name == u"p" ||
-                          (m_hiddenFrom >= 0 && (tag.isCell() || tag.name == u"tr" || tag.name == u"li"));
-        m_depth += ends ? -1 : 1;
-        if (m_depth > 0) return;
-        if (m_hiddenFrom < 0) m_text += ']';
+        if (m_marked.isEmpty()) return;
+        const bool isHidden = m_hiddenFrom >= 0, isSame = tag.name == m_marked;
+        // A paragraph holds no other one.
+        const bool isNext =
+            isSame &&
+            (tag.name == u"p" || (isHidden && (tag.isCell() || tag.name == u"tr" || tag.name == u"li")));
+        const int open = m_open[tag.name] += tag.closes || isNext ? -1 : 1;
+        // With an element that has begun before it, it ends, too.
+        if (isSame ? open > 0 : !isHidden || open >= 0) return;
+        if (!isHidden) m_text += ']';
         m_hiddenFrom = -1;
+        m_marked.clear();
     }
 
     QString m_text;
     QString m_marked;             ///< the outermost element that strikes out what it holds, or hides it
-    int m_depth = 0;              ///< of elements of its name, from there on
+    QHash<QString, int> m_open;   ///< elements that have begun since then, by their names
     qsizetype m_hiddenFrom = -1;  ///< where that begins, if it is hidden
     bool m_ofSigns = false;       ///< letters stand for them
 };

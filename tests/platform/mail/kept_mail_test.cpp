@@ -76,8 +76,9 @@ TEST(KeptMail, IsShownAsPeopleReadIt) {
               "Subject: Beam\n\nIt is not right\n\n\n[mail programs show:]\nIt is right \n");
     EXPECT_EQ(
         read("Subject: Beam\nContent-Type: text/html\n\n"
-             "<div style=display:none>New<div>!</div> mail</div><table><tr><td style='display:none'>1<td>2"),
-        "Subject: Beam\n\n2\n");
+             "<div style=display:none>New<div>!</div> mail</div><table><tr><td style='display:none'>1<td>2"
+             "<b><span style='display:none'><i>3</i></b>4"),
+        "Subject: Beam\n\n24\n");
     EXPECT_EQ(read("Subject: Beam\nContent-Type: text/html\n\n"
                    "<table><col style='display:none'><col><tr><td style='mso-bidi-font-family:Symbol'>240"),
               "Subject: Beam\n\n240\n")
