@@ -278,9 +278,7 @@ QString SvgLook::settledTransform(const SvgStyles::Element& element, Properties&
         .arg(-y);
 }
 
-QXmlStreamAttributes SvgLook::settled(const std::vector<SvgStyles::Element>& path, State& state) {
-    const SvgStyles::Element& element = path.back();
-    Properties all = declared(path);
+void SvgLook::settleFont(Properties& all, State& state) {
     if (all.contains("font-size") || state.perFontSize != 1) {
         state.fontSize = fontSize(all["font-size"], state.fontSize).value_or(state.fontSize);
         all["font-size"] = QString::number(state.fontSize / state.perFontSize, 'g', 12);
@@ -295,7 +293,10 @@ QXmlStreamAttributes SvgLook::settled(const std::vector<SvgStyles::Element>& pat
         // Which has the signs in their own places, where the library finds them.
         if (state.greek) face = "Times New Roman";
     }
-    settleColours(all, state);
+}
+
+/// How they stand and whether they are seen, once their colours are settled.
+void SvgLook::settleLetters(const SvgStyles::Element& element, Properties& all, State& state) {
     for (const char* name : {"text-decoration", "text-decoration-line"})
         state.struckOut = state.struckOut || all.value(name).contains(QLatin1String("line-through"));
     // The library shows all parts of a text that it shows.
@@ -311,6 +312,14 @@ QXmlStreamAttributes SvgLook::settled(const std::vector<SvgStyles::Element>& pat
         {"text-bottom", -0.24},     {"ideographic", -0.24}, {"mathematical", 0.46}};
     for (const char* name : {"dominant-baseline", "alignment-baseline"})
         if (const QString baseline = all.take(name); !baseline.isEmpty()) state.below = feet.value(baseline);
+}
+
+QXmlStreamAttributes SvgLook::settled(const std::vector<SvgStyles::Element>& path, State& state) {
+    const SvgStyles::Element& element = path.back();
+    Properties all = declared(path);
+    settleFont(all, state);
+    settleColours(all, state);
+    settleLetters(element, all, state);
 
     QXmlStreamAttributes settled;
     if (const QString transform = settledTransform(element, all, state); !transform.isEmpty())

@@ -50,7 +50,9 @@ private:
     void noteEffects(const QMap<QString, QString>& values);
     [[nodiscard]] bool isUnderstood(const QString& property, const QString& value) const;
     [[nodiscard]] std::optional<Paint> paint(const QString& value, const QColor& current) const;
+    static void settleFont(Properties& all, State& state);
     void settleColours(Properties& all, State& state) const;
+    static void settleLetters(const SvgStyles::Element& element, Properties& all, State& state);
     /// What moves and turns an element, from both its attributes and its style.
     [[nodiscard]] QString settledTransform(const SvgStyles::Element& element, Properties& all,
                                            const State& state);

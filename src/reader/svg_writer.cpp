@@ -27,6 +27,15 @@ bool isSheet(const QXmlStreamReader& element) {
            element.namespaceUri() == QLatin1String("http://www.inkscape.org/namespaces/inkscape");
 }
 
+SvgLook::State stateOfRoot(const QXmlStreamAttributes& root) {
+    SvgLook::State state;
+    state.viewport = viewportOf(root);
+    // In fine units, such as those of circuit boards, the library makes large letters small.
+    constexpr double largestFont = 0xffff;
+    if (qMax(state.viewport.width(), state.viewport.height()) > largestFont) state.perFontSize = 10'000;
+    return state;
+}
+
 }  // namespace
 
 void SvgWriter::start(const QString& name, const Attributes& attributes, const Values& changed) {
@@ -99,14 +108,7 @@ void SvgWriter::open(const QXmlStreamReader& element) {
     const QString written =
         name == QLatin1String("a") ? QStringLiteral("g") : element.qualifiedName().toString();
     const bool root = m_open.empty();
-    Open opened{name, {Close()}, root ? SvgLook::State() : m_open.back().state};
-    if (root) {
-        opened.state.viewport = viewportOf(element.attributes());
-        // In fine units, such as those of circuit boards, the library makes large letters small.
-        constexpr double largestFont = 0xffff;
-        if (qMax(opened.state.viewport.width(), opened.state.viewport.height()) > largestFont)
-            opened.state.perFontSize = 10'000;
-    }
+    Open opened{name, {Close()}, root ? stateOfRoot(element.attributes()) : m_open.back().state};
     const SvgStyles::Element before = root ? SvgStyles::Element() : m_open.back().last;
     m_path.push_back({name, element.attributes(), before.name, before.attributes});
     if (!root) m_open.back().last = m_path.back();
@@ -117,25 +119,11 @@ void SvgWriter::open(const QXmlStreamReader& element) {
             changed.append(Value{prefix.isEmpty() ? QStringLiteral("xmlns") : "xmlns:" + prefix,
                                  one.namespaceUri().toString()});
     if (root) {
-        changed.append(Value{"xmlns:xlink", "http://www.w3.org/1999/xlink"});
-        // Or the library would stretch what there is over the page.
-        const QSizeF size = opened.state.viewport;
-        if (viewBox(attributes).isEmpty() && !size.isEmpty())
-            changed.append(
-                Value{"viewBox", QStringLiteral("0 0 %1 %2").arg(size.width()).arg(size.height())});
-    }
-    if (root) {
-        openRoot(written, attributes, changed, opened.closes);
+        openRoot(written, attributes, changed, opened);
         m_open.push_back(opened);
         return;
     }
-    // Some programs lay further sheets beside the one that the file shows.
-    if (m_depth == 0 && isSheet(element)) {
-        const auto side = [&](const char* which) { return length(valueOf(element.attributes(), which)); };
-        const QRectF shown(viewBox(m_path.front().attributes).topLeft(), m_open.front().state.viewport),
-            sheet(side("x"), side("y"), side("width"), side("height"));
-        if (!shown.contains(sheet.center())) leaveOut("further pages");
-    }
+    noteLeftOut(element, linkOf(attributes));
     QRectF frame;
     if (name == QLatin1String("image")) frame = openPicture(linkOf(attributes), attributes, changed);
 
@@ -143,10 +131,6 @@ void SvgWriter::open(const QXmlStreamReader& element) {
         drawn{"g",      "a",    "path",    "line", "polyline", "polygon", "rect",
               "circle", "text", "ellipse", "use",  "image",    "svg"};
     const bool inSwitch = m_open.back().name == QLatin1String("switch");
-    static const QSet<QString> changing{"script", "set", "animate", "animateTransform", "animateMotion"};
-    if (name == QLatin1String("textPath")) leaveOut("texts along lines");
-    if (changing.contains(name)) leaveOut("what changes by itself");
-    if (name == QLatin1String("use") && leadsOutside(linkOf(attributes))) leaveOut("linked pictures");
     // Other programs don't draw such texts either; but their frames would be drawn here.
     const bool formatted = name == QLatin1String("flowRoot") || name == QLatin1String("foreignObject");
     if (formatted && !inSwitch) leaveOut("formatted texts");
@@ -171,6 +155,20 @@ void SvgWriter::open(const QXmlStreamReader& element) {
     if (textual) return openText(name, attributes, changed);
     lengthenDots(name, attributes, changed);
     start(written, attributes, changed);
+}
+
+void SvgWriter::noteLeftOut(const QXmlStreamReader& element, const QString& link) {
+    static const QSet<QString> changing{"script", "set", "animate", "animateTransform", "animateMotion"};
+    const QString name = element.name().toString();
+    if (name == QLatin1String("textPath")) leaveOut("texts along lines");
+    if (changing.contains(name)) leaveOut("what changes by itself");
+    if (name == QLatin1String("use") && leadsOutside(link)) leaveOut("linked pictures");
+    if (m_depth > 0 || !isSheet(element)) return;
+    // Some programs lay further sheets beside the one that the file shows.
+    const auto side = [&](const char* which) { return length(valueOf(element.attributes(), which)); };
+    const QRectF shown(viewBox(m_path.front().attributes).topLeft(), m_open.front().state.viewport),
+        sheet(side("x"), side("y"), side("width"), side("height"));
+    if (!shown.contains(sheet.center())) leaveOut("further pages");
 }
 
 /// Of a line without a length, which is a dot, the library makes a bar that grows with the scale, or nothing.
@@ -221,8 +219,11 @@ void SvgWriter::openCase(const Attributes& attributes, bool formatted, std::vect
 }
 
 /// The library puts every drawing in the middle of its page, as large as it fits.
-void SvgWriter::openRoot(const QString& name, const Attributes& attributes, Values changed,
-                         std::vector<Close>& closes) {
+void SvgWriter::openRoot(const QString& name, const Attributes& attributes, Values changed, Open& opened) {
+    changed.append(Value{"xmlns:xlink", "http://www.w3.org/1999/xlink"});
+    // Or the library would stretch what there is over the page.
+    if (const QSizeF size = opened.state.viewport; viewBox(attributes).isEmpty() && !size.isEmpty())
+        changed.append(Value{"viewBox", QStringLiteral("0 0 %1 %2").arg(size.width()).arg(size.height())});
     const QSizeF page(length(valueOf(attributes, "width"), 0), length(valueOf(attributes, "height"), 0));
     const QString kept = valueOf(attributes, "preserveAspectRatio").simplified();
     const bool usual =
@@ -231,7 +232,7 @@ void SvgWriter::openRoot(const QString& name, const Attributes& attributes, Valu
     changed.append(Value{"viewBox", QStringLiteral("0 0 %1 %2").arg(page.width()).arg(page.height())});
     start(name, attributes, changed);
     start("g", {}, {{"transform", fitting(attributes, page)}});
-    closes.push_back({});
+    opened.closes.push_back({});
 }
 
 QRectF SvgWriter::openPicture(const QString& link, const Attributes& attributes, Values& changed) {

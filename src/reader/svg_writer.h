@@ -45,8 +45,8 @@ private:
     void command(svg::Command command, const QRectF& payload = {0, 0, 1, 1});
     void use(const QString& name);
     void record(svg::Command part, const QString& name);
-    void openRoot(const QString& name, const Attributes& attributes, Values changed,
-                  std::vector<Close>& closes);
+    void openRoot(const QString& name, const Attributes& attributes, Values changed, Open& opened);
+    void noteLeftOut(const QXmlStreamReader& element, const QString& link);
     /// The frame beyond which a picture isn't seen, if it is larger.
     [[nodiscard]] QRectF openPicture(const QString& link, const Attributes& attributes, Values& changed);
     void clipTo(const QRectF& frame);
