@@ -86,11 +86,14 @@ std::optional<RevisionFound> FindLatestRevisionDoc(const QString& number, const 
     if (dwgno.isEmpty()) return {};
     const QString stem = ending.size() < dwgno.size() ? dwgno.chopped(ending.size()) : dwgno;
     const QString pattern = likeText(stem) + QString(ending.size(), '%');
-    // A wildcard may stand in the number itself, and legends may differ in length: C4 comes before D.
+    // A wildcard may stand in the number itself, and legends may differ in length: C4 comes before D. Where a
+    // number tells no revision, as A-101-7 at revision C, it is that of another drawing than A-101-B.
     const auto isRevision = [&](const QString& found, const QString& own) {
-        return found.startsWith(stem, Qt::CaseInsensitive) &&
-               (found.size() == dwgno.size() ||
-                (!ending.isEmpty() && values::same(found, stem + own.section('~', 0, 0).trimmed())));
+        const QString its = own.section('~', 0, 0).trimmed();
+        return values::same(found, dwgno) ||
+               (found.startsWith(stem, Qt::CaseInsensitive) && found.endsWith(its, Qt::CaseInsensitive) &&
+                (found.size() == dwgno.size() ||
+                 (!ending.isEmpty() && found.size() == stem.size() + its.size())));
     };
     for (const char* source : {"CRVDB", "ARCHDB"}) {
         const BorrowedTable documents("NEWMAIN", source);

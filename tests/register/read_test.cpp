@@ -74,6 +74,9 @@ TEST(Registers, TheLatestRevisionHasTheSameStem) {
                                    "WHERE [DWGNO] = 'BR-200-%2'")
                                .arg(legend, before));
     EXPECT_EQ(FindLatestRevisionDoc("BR-200-11", "01", "11")->document.DWGNO, "BR-200-10");
+    documents->execute("UPDATE [NEWMAIN] SET [REVDESCRIPTION] = 'P1' WHERE [DWGNO] = 'BR-200-10'");
+    EXPECT_EQ(FindLatestRevisionDoc("BR-200-11", "01", "11")->document.DWGNO, "BR-200-9")
+        << "that is revision P1 of another drawing, whose number doesn't tell it";
 }
 
 TEST(Registers, ARegisterThatCannotBeReadIsNotAnEmptyOne) {
