@@ -165,9 +165,8 @@ QString sessionOfHost(const DocRecord& host) {
 bool isOriginalOf(const DocRecord& copy, const DocRecord& host, const DocKey& departed,
                   const WentOut& session) {
     const QString out = sessionOfHost(host);
-    if (copy.DATE == host.DATE || (!out.isEmpty() && out == sessionOfCopy(copy)))
-        return !session.isKept() || session.has(departed);
-    return session.has(departed) && values::same(fnSafeTrim(copy.TITLE), fnSafeTrim(host.TITLE));
+    const bool isOut = !out.isEmpty() && out == sessionOfCopy(copy);
+    return (isOut || copy.DATE == host.DATE) && (!session.isKept() || session.has(departed));
 }
 
 QString baseNameOf(const DocRecord& document) {

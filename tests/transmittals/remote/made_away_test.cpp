@@ -217,10 +217,11 @@ TEST(RemoteClashes, NoWorkGetsToAnotherDocumentThatHasItsNumberNow) {
             BorrowedTable("REMOTEFILES")->execute("DELETE FROM [REMOTEFILES]");
             changeOnHost(deck, unmarked);
         }
-        changeOnHost(notes, unmarked + ", [TITLE] = 'Salaries', [DATE] = '2024-05-06 07:08:09'");
+        // It is only called alike, as many a ground floor plan.
+        changeOnHost(notes, unmarked + ", [DATE] = '2024-05-06 07:08:09'");
         office.person.answers = {ask::Answer::Yes};
         EXPECT_EQ(office.back({key, deck}), "YY") << office.told().toStdString();
-        EXPECT_EQ(host(notes).TITLE + ' ' + files::read(host(notes).DWGFILE), "Salaries Notes of a meeting");
+        EXPECT_EQ(files::read(host(notes).DWGFILE), "Notes of a meeting");
         EXPECT_EQ(files::read(host(deck).DWGFILE), "deck of the site");
         const auto waiting = stagedFiles({});
         ASSERT_EQ(waiting.size(), 1);
