@@ -60,8 +60,9 @@ public:
         if (!copy)
             throw NotTransferred{key.DWGNO + " Sht. " + key.SHEETNO + " is not on the portable data set"};
         refuseIf(objectionToLeaving(*copy));
-        const QString heldBack = fnRW_ReturnDocument(*copy);
-        takeFolderEntries(key);
+        const Original original = originalOf(*copy);
+        const QString heldBack = fnRW_ReturnDocument(*copy, original);
+        takeFolderEntries(*copy, original);
         refuseIf(heldBack);
         release(key);
     }
@@ -128,6 +129,18 @@ private:
                !isCopyOf(copy.DWGFILE, host.DWGFILE);
     }
 
+    /// The document here that a copy was made of. Another one may have its number.
+    struct Original {
+        std::optional<DocRecord> host;
+        bool isTaken = false;
+    };
+    [[nodiscard]] Original originalOf(const DocRecord& copy) const {
+        auto host = hostRecordOf(GetDocKey(copy));
+        if (!host || isAnother(copy, *host))
+            if (const auto renumbered = renumberedWhileOut(copy)) host = renumbered;
+        return host && isAnother(copy, *host) ? Original{{}, true} : Original{host};
+    }
+
     /// Whoever may only look at a document brings back his own markups; ReturningFiles sees to that.
     [[nodiscard]] static QString objectionToReturn(const DocRecord& document, bool hasHost) {
         const bool onlyLooks = hasHost && !objectionTo(Operation::Change, document).isEmpty();
@@ -137,11 +150,8 @@ private:
     }
 
     /// Gives the reason when a newer file has had to stay on the portable data set; the marks then stay, too.
-    QString fnRW_ReturnDocument(const DocRecord& copy) {
-        auto host = hostRecordOf(GetDocKey(copy));
-        if (!host) host = renumberedWhileOut(copy);
-        const bool isTaken = host && isAnother(copy, *host);
-        if (isTaken) host.reset();
+    QString fnRW_ReturnDocument(const DocRecord& copy, const Original& original) {
+        auto [host, isTaken] = original;
         if (host) host = withoutLeftMark(*host);
         refuseIf(objectionToReturn(host ? *host : copy, host.has_value()));
         if (!host) {
@@ -226,10 +236,10 @@ private:
         for (const QString& rival : work.rivals) keepRival(rival, host, m_run);
     }
 
-    void takeFolderEntries(const DocKey& key) {
-        const auto away = m_portable.read(key);
-        auto onHost = hostRecordOf(key);
-        if (!onHost && away) onHost = renumberedWhileOut(*away);
+    void takeFolderEntries(const DocRecord& away, const Original& original) {
+        const DocKey key = GetDocKey(away);
+        auto onHost = original.host;
+        if (!onHost && !original.isTaken) onHost = hostRecordOf(key);  // it may have been registered just now
         const DocKey folder = onHost ? GetDocKey(*onHost) : key;
         const QList<ImportFileRecord> waiting = stagedFiles({});
         QString transmittal;  // in which an earlier run has left some of them
@@ -252,12 +262,16 @@ private:
                 refuseIf(objectionToLeaving(*copy));
                 made.append(*copy);
                 // The office may have moved the folder since to a project that only a few may see.
-                if (onHost && away && values::same(fnSafeTrim(copy->PROJECT), fnSafeTrim(away->PROJECT)) &&
+                if (onHost && values::same(fnSafeTrim(copy->PROJECT), fnSafeTrim(away.PROJECT)) &&
                     !fnSafeTrim(onHost->PROJECT).isEmpty())
                     made.last().PROJECT = onHost->PROJECT;
             }
         }
         if (made.isEmpty()) return;
+        if (original.isTaken)
+            throw NotTransferred{sheetName(away) +
+                                 " is another document here, so what was made in its folder stays there. Put "
+                                 "that into another folder there, and bring it back with that"};
         m_madeAway.receive(made, folder, transmittal);
         const QList<ImportFileRecord> left = stagedFiles({});
         for (const DocRecord& one : std::as_const(made))

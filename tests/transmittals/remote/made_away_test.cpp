@@ -805,6 +805,24 @@ TEST(RemoteFolders, LeaveWhatHasGoneOutFromAnotherOffice) {
     EXPECT_FALSE(findDocument(sketch.DWGNO, "01", "MAIN")) << office.told().toStdString();
 }
 
+TEST(RemoteFolders, FillNoOtherDocumentThatHasTheirNumberNow) {
+    for (const bool isApproved : {true, false}) {
+        SCOPED_TRACE(isApproved);
+        Office office;
+        (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+        ASSERT_EQ(office.out({notes}), "Y");
+        office.workAway();
+        const DocKey approved{"BR-300-1", "01", "MAIN"};
+        changeOnHost(notes, "[DWGNO] = '" + approved.DWGNO + "'");
+        DocRecord ours = host(approved);
+        ASSERT_TRUE(fnSaveDoc(ours, isApproved ? SaveMode::Old : SaveMode::Delete));
+        changeOnHost(deck, "[DWGNO] = '" + notes.DWGNO + "', [DATE] = '2024-05-06 07:08:09'");
+        EXPECT_EQ(office.back({notes}), isApproved ? "Y" : "-") << office.told().toStdString();
+        EXPECT_EQ(ReturnFolderSubEntries(approved).contains(sketch), isApproved);
+        EXPECT_FALSE(ReturnFolderSubEntries(notes).contains(sketch)) << office.told().toStdString();
+    }
+}
+
 TEST(RemoteFolders, DoNotBringWhatOnlyTheOfficeSaysToLieInThem) {
     const DocKey diary{"DIARY-1-A", "01", "MAIN"};
     const struct {
