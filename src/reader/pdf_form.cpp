@@ -175,39 +175,45 @@ void PdfForm::read(const QString& file, bool mend) {
     bool changed = false;
     int number = 0;
     for (QPDFPageObjectHelper& page : QPDFPageDocumentHelper(document).getAllPages()) {
-        for (QPDFAnnotationObjectHelper& one : page.getAnnotations()) {
-            if (one.getObjectHandle().getKey("/Subtype").isNameAndEquals("/Link")) continue;
-            m_hasMoreInPrint = m_hasMoreInPrint || isOnlyPrinted(one.getFlags());
-            if (one.getFlags() & (an_hidden | an_no_view)) continue;
-            const bool hasLook = !entry(one.getAppearanceDictionary(), "/N").isNull(),
-                       isHidden = isOnHiddenLayer(one.getObjectHandle(), document.getRoot());
-            if (isHidden) one.getObjectHandle().replaceKey("/F", Object::newInteger(an_hidden));
-            changed |= isHidden;
-            if (one.getSubtype() != "/Widget") {
-                const bool hasMark = isMark(one.getObjectHandle());
-                if (hasMark && !isHidden && hasHiddenWords(one.getObjectHandle())) ++m_hiddenWords[number];
-                const std::string kind = one.getSubtype();
-                m_hasWords |= hasMark || kind == "/FreeText" || kind == "/FileAttachment";
-                m_hasStamps |= kind == "/Stamp";
-                if (one.getSubtype() == "/3D" || one.getSubtype() == "/RichMedia")
-                    m_leftOut = "Not shown: models that can be turned, or films.";
-                changed |= !hasLook && !isHidden && readRemark(one.getObjectHandle(), page, number);
-                continue;
-            }
-            if (isHidden) continue;
-            // Tools that take pages out of a form, or put them together with others, leave the form itself
-            // behind.
-            QPDFFormFieldObjectHelper field(one.getObjectHandle());
-            if (!hasLook || (outdated && (field.isText() || field.isChoice()))) {
-                m_values[number].append(valueOf(field, page));
-            } else {
-                one.getObjectHandle().replaceKey("/Subtype", Object::newName("/Stamp"));
-                changed = true;
-            }
-        }
+        for (QPDFAnnotationObjectHelper& one : page.getAnnotations())
+            if (!one.getObjectHandle().getKey("/Subtype").isNameAndEquals("/Link"))
+                changed |= readOne(one, page, number, outdated);
         ++number;
     }
     if (changed) m_stamped = written(document);
+}
+
+bool PdfForm::readOne(QPDFAnnotationObjectHelper& one, QPDFPageObjectHelper& page, int number,
+                      bool outdated) {
+    m_hasMoreInPrint = m_hasMoreInPrint || isOnlyPrinted(one.getFlags());
+    if (one.getFlags() & (an_hidden | an_no_view)) return false;
+    Object object = one.getObjectHandle();
+    const bool isField = one.getSubtype() == "/Widget",
+               hasLook = !entry(one.getAppearanceDictionary(), "/N").isNull(),
+               isHidden = isOnHiddenLayer(object, page.getObjectHandle().getOwningQPDF()->getRoot());
+    if (!isField) noteRemark(object, isHidden, number);
+    if (isHidden) {
+        object.replaceKey("/F", Object::newInteger(an_hidden));
+        return true;
+    }
+    if (!isField) return !hasLook && readRemark(object, page, number);
+    // Tools that take pages out of a form, or put them together with others, leave the form itself behind.
+    QPDFFormFieldObjectHelper field(object);
+    if (!hasLook || (outdated && (field.isText() || field.isChoice()))) {
+        m_values[number].append(valueOf(field, page));
+        return false;
+    }
+    object.replaceKey("/Subtype", Object::newName("/Stamp"));
+    return true;
+}
+
+void PdfForm::noteRemark(Object remark, bool isHidden, int number) {
+    const bool hasMark = isMark(remark);
+    if (hasMark && !isHidden && hasHiddenWords(remark)) ++m_hiddenWords[number];
+    const std::string kind = remark.getKey("/Subtype").getName();
+    m_hasWords |= hasMark || kind == "/FreeText" || kind == "/FileAttachment";
+    m_hasStamps |= kind == "/Stamp";
+    if (kind == "/3D" || kind == "/RichMedia") m_leftOut = "Not shown: models that can be turned, or films.";
 }
 
 bool PdfForm::readRemark(Object remark, QPDFPageObjectHelper& page, int number) {

@@ -5,6 +5,7 @@
 #include <QString>
 
 class QPainter;
+class QPDFAnnotationObjectHelper;
 class QPDFObjectHandle;
 class QPDFPageObjectHelper;
 
@@ -38,8 +39,11 @@ public:
 
 private:
     void read(const QString& file, bool mend);
-    /// Whether the document has changed by it.
+    // These answer whether the document has changed by it.
+    [[nodiscard]] bool readOne(QPDFAnnotationObjectHelper& one, QPDFPageObjectHelper& page, int number,
+                               bool outdated);
     [[nodiscard]] bool readRemark(QPDFObjectHandle remark, QPDFPageObjectHelper& page, int number);
+    void noteRemark(QPDFObjectHandle remark, bool isHidden, int number);
 
     QByteArray m_stamped;
     QHash<int, QList<Value>> m_values;
