@@ -163,7 +163,7 @@ QString svg::withDots(QString path) {
     static const QRegularExpression dots = [] {
         const QString number = R"((?>[-+]?(?:\d+\.?\d*|\.\d+)(?:[eE][-+]?\d+)?))", end = R"((?![\d.eE]))",
                       zero = R"([-+]?(?:0+\.?0*|\.0+))" + end, x = R"(\2)" + end, y = R"(\3)" + end,
-                      s = R"([\s,]*)";
+                      s = R"([\s,]*+)";
         const QString stays = "l" + s + zero + s + zero + "|[hv]" + s + zero + "|[Zz]";
         const QString there = "L?" + s + x + s + y + "|H" + s + x + "|V" + s + y;
         return QRegularExpression("(M" + s + '(' + number + ')' + s + '(' + number + "))(?:" + s +
