@@ -139,11 +139,15 @@ public:
 private:
     /// Both sides may have given a number to a document of their own, and so may another office.
     QString objectionToReplacing(const DocRecord& known, const DocRecord& host) {
+        const QString isAnother = "On the portable data set " + sheetName(known) + " is another document, " +
+                                  fnSafeTrim(known.TITLE);
         if (const QString session = sessionOfCopy(known); !session.isEmpty()) {
-            const bool isOurs = sessionOfHost(host) == session ? isFromHere(host) : earlier(session).isKept();
-            return isOurs ? QString()
-                          : sheetName(known) + " is on the portable data set from another one (" + session +
-                                "). Bring that back first";
+            const bool isOut = sessionOfHost(host) == session;
+            if (isOut ? !isFromHere(host) : !earlier(session).isKept())
+                return sheetName(known) + " is on the portable data set from another one (" + session +
+                       "). Bring that back first";
+            // Its number may have been given out again since it went.
+            return isOut || known.DATE == host.DATE ? QString() : isAnother + ". Bring that back first";
         }
         if (wereRegisteredTogether(known, host) || isCopyOf(known.DWGFILE, host.DWGFILE)) return {};
         // The same number may have stayed there when it was brought back to another office.
@@ -152,9 +156,7 @@ private:
                        ? QString()
                        : sheetName(known) + " is on the portable data set from another one (" + session +
                              "). Delete it there first";
-        return "On the portable data set " + sheetName(known) + " is another document, " +
-               fnSafeTrim(known.TITLE) +
-               ", which was made there. Bring that back with a folder, or delete it";
+        return isAnother + ", which was made there. Bring that back with a folder, or delete it";
     }
 
     /// Its successor, which is still to come back, may be in force there.

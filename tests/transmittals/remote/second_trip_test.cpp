@@ -259,6 +259,15 @@ TEST_F(RemoteWorking, AnotherDocumentThatWasMadeThereUnderTheSameNumberIsLeftAlo
               "Sketchsketch");
 }
 
+TEST_F(RemoteWorking, ACopyIsNotReplacedByWhatHasGotItsNumberHereMeanwhile) {
+    ASSERT_EQ(out({notes}), "Y");
+    changeOnHost(notes, "[DWGNO] = 'BR-300-1'");
+    changeOnHost(hall, "[DWGNO] = '" + notes.DWGNO + "', [DATE] = '2024-05-06 07:08:09'");
+    session = newSessionName();
+    EXPECT_EQ(out({notes}), "-");
+    EXPECT_TRUE(told().contains("is another document, Notes of a meeting. Bring")) << told().toStdString();
+}
+
 TEST_F(RemoteWorking, ADocumentThatWasMadeThereUnderTheSameNumberAndTitleIsLeftAlone) {
     ASSERT_EQ(out({notes}), "Y");
     workAway();
