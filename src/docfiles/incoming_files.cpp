@@ -158,6 +158,10 @@ bool mayBeOtherPart(const DocRecord& incoming) {
 
 }  // namespace
 
+void leaveOthersPart(DocRecord& received) {
+    if (mayBeOtherPart(received)) received.PARTNO.clear();
+}
+
 DocRecord PrepareImportRec(const QString& path) {
     const QString file = isPackage(path) ? UnpackPackage(path) : unpackedIfSentAsZip(path);
     if (file.isEmpty()) return {.SEEDFILE = path};
@@ -271,7 +275,7 @@ void ReadDiFile(const QString& path, DocRecord& record, QStringList* unread) {
     if (glb_ServerSettings.ProjectSecurity && !fnSafeTrim(record.PROJECT).isEmpty() &&
         !GetDocRights({}, {}, fnSafeTrim(record.PROJECT), glb_strUserName.trimmed()).Exist)
         record.PROJECT.clear();
-    if (mayBeOtherPart(record)) record.PARTNO.clear();
+    leaveOthersPart(record);
     if (unread)
         *unread += strange;
     else

@@ -39,6 +39,9 @@ void putDocumentsFirst(QStringList& paths);
 /// The lines of a side file. One that is far too long for what it has to say is a Failure.
 [[nodiscard]] QStringList sideFileLines(const QString& path,
                                         files::Letters letters = files::Letters::Western);
+/// Leaves out the part that a sender names, unless he has sent that one of our drawings: somebody may have
+/// given his another number.
+void leaveOthersPart(DocRecord& received);
 /// Sets the fields that a side file names: a header line, then pairs of lines with a field and its value.
 /// Values that make no sense are told, or else added to the list.
 void ReadDiFile(const QString& path, DocRecord& record, QStringList* unread = nullptr);

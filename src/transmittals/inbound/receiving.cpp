@@ -240,6 +240,7 @@ void Delivery::describeAnew(DocRecord& record, const DocRecord& before, const QS
     ReadDiFile(RemoveExtension(path) + ".V_I", sent, &told);
     leaveSendersNames(sent);
     forgetOurs(record, before, madeFrom(sent, MadeAs::Received));
+    leaveOthersPart(record);
     describeByOurs(record);
     fillIfBlank(record.TITLE, "Additional Information");
     takeHeaderDefaults(record);

@@ -92,6 +92,14 @@ TEST_F(Receiving, ASendersDrawingIsThatOfNoPartOfOurs) {
     data.databases.insert("PARTSDB", "PARTS", {"PARTNO", "DESC"}, {"PA-9", "Bracket"});
     EXPECT_EQ(visibleDrawingOf("PA-9").DWGNO, "") << "nobody has drawn the bracket yet";
 
+    // It came with the number of ours, and needs another one.
+    delivery.receive({file("Pier.PDF", {"DWGNO", "BR-100-C", "SHEETNO", "01", "REVD", "C", "TITLE", "Pier",
+                                        "PARTNO", "P-100"})});
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+    delivery.editSelected("SHORTDWGNO", "AA-1");
+    EXPECT_EQ(runImport(), "1 imported, 0 failed") << told().toStdString();
+    EXPECT_EQ(registered("AA-1/C").PARTNO, "");
+
     // A part's drawing is the lowest of its sheets.
     const DocKey ours = visibleDrawingOf("P-100");
     delivery.receive({file("Cover.PDF", {"DWGNO", ours.DWGNO, "SHEETNO", "00", "REVD", "B", "TITLE", "Cover",

@@ -108,6 +108,7 @@ std::optional<Described> describe(QWidget* desktop, QString path) {
         record.REVDESCRIPTION = picked->REVDESCRIPTION;
         record.TITLE = picked->TITLE;
         record.ISSUE = picked->ISSUE;
+        if (typed.contains("DWGNO")) leaveOthersPart(record);
         return Described{record, typed};
     }
 }
