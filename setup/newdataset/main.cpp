@@ -122,6 +122,7 @@ void join(const DataSet& set) {
     Databases databases(set);
     requireDataSet(databases, set);
     const auto before = offeredBefore(set);
+    if (before) agreeToReplace(databases, set, *before);
     const Places places = placesOf(databases, set);
     // Early versions took any path, and an office that has begun with one goes on with it.
     if (!places.hasOwn && !(before && before->central == set.centralPath))

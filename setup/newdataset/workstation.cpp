@@ -1,8 +1,11 @@
 #include "newdataset/workstation.h"
 
+#include <QUuid>
+
 #include "desktop/kept_trays.h"
 #include "docfiles/session/session_data_set.h"
 #include "foundation/state.h"
+#include "newdataset/password_prompt.h"
 #include "newdataset/places.h"
 #include "newdataset/schema.h"
 #include "platform/files/files.h"
@@ -43,7 +46,49 @@ void giveTablesTheirNames(Databases& databases) {
         }
 }
 
+/// By this a data set is known wherever it lies. Early ones have none before they are completed.
+QString idOf(Databases& databases, const DataSet& set) {
+    const QString settings = databases.table("CRVDB", "SERVERSETTINGS");
+    return hasTable(databases, set, "CRVDB", "SERVERSETTINGS") &&
+                   databases.connection("CRVDB").catalogue().column(settings.mid(1).chopped(1), "DataSetId")
+               ? databases.connection("CRVDB")
+                     .value("SELECT [DataSetId] FROM " + settings)
+                     .toString()
+                     .trimmed()
+               : QString();
+}
+
+/// Which data set has a name here.
+void remember(Databases& databases, const DataSet& set) {
+    databases.connection("CRVDB").execute(
+        "UPDATE " + databases.table("CRVDB", "SERVERSETTINGS") +
+            " SET [DataSetId] = ? WHERE [DataSetId] IS NULL OR [DataSetId] = ''",
+        {QUuid::createUuid().toString(QUuid::WithoutBraces)});
+    database::Connection& own = databases.connection("DESKTOP");
+    if (!own.catalogue().table("KNOWNSETS"))
+        own.catalogue().createTable("KNOWNSETS",
+                                    {{"NAME", database::Type::Text, 50}, {"ID", database::Type::Text, 40}});
+    database::Transaction whole(own);
+    own.execute("DELETE FROM [KNOWNSETS] WHERE [NAME] = ?", {set.name});
+    own.execute("INSERT INTO [KNOWNSETS] ([NAME],[ID]) VALUES (?,?)", {set.name, idOf(databases, set)});
+    whole.commit();
+}
+
 }  // namespace
+
+void agreeToReplace(Databases& databases, const DataSet& set, const Offered& before) {
+    database::Connection& own = databases.connection("DESKTOP");
+    const QString id = idOf(databases, set),
+                  known =
+                      own.catalogue().table("KNOWNSETS")
+                          ? own.value("SELECT [ID] FROM [KNOWNSETS] WHERE [NAME] = ?", {set.name}).toString()
+                          : QString();
+    if (id.isEmpty() || known.isEmpty() || values::same(id, known)) return;
+    if (!askYes("This workstation has a data set \"" + set.name + "\" already, in\n  " + before.central +
+                "\nand this seems to be another one. It would get the deliveries that wait here for that.\n"
+                "Was it made from an early backup of that, and is to take its place (yes or no)? "))
+        throw Failure("Nothing was changed. Give this one another name with --name.");
+}
 
 void writeFirstLayout(const DataSet& set) {
     const auto write = [&](const QString& name, const QStringList& lines) {
@@ -123,6 +168,7 @@ bool isChosen(const DataSet& set, const Offered& offered) {
 
 void joinDataSet(Databases& databases, const DataSet& set, const std::optional<Offered>& before) {
     writeFirstLayout(set);
+    remember(databases, set);
     if (before && values::same(before->central, set.centralPath) &&
         values::same(before->data, set.dataPath) && before->server == set.server)
         return;

@@ -20,6 +20,9 @@ struct Offered {
 };
 /// Nothing when the name is free. A Failure when it stands for another data set, which is still there.
 [[nodiscard]] std::optional<Offered> offeredBefore(const DataSet& set);
+/// Each office's instructions may call it "Office", and the one that has the name here can't be reached from
+/// another one. Asks before the trays of one, and the deliveries that wait here for it, become another one's.
+void agreeToReplace(Databases& databases, const DataSet& set, const Offered& before);
 /// Whether the next start opens it.
 [[nodiscard]] bool isChosen(const DataSet& set, const Offered& offered);
 /// Offers a data set that is there at this workstation's log-on. When it had another place before, what waits

@@ -162,6 +162,23 @@ TEST(NewDataSet, AFurtherWorkstationJoinsWithFoldersOfItsOwn) {
     EXPECT_TRUE(files::read("C:\\FOLPATW.CFG").contains("S:\\Office\\Central\\Data"));
 }
 
+TEST(NewDataSet, AnotherOfficeOfTheSameNameTakesNoPlaceUnasked) {
+    const TestDrives drives("ST");
+    const auto join = [](const QString& folder) {
+        return run({"--folder", folder, "--name", "Office", "--join"});
+    };
+    for (const QString folder : {"S:\\Office", "T:\\Office"}) {
+        ASSERT_EQ(run({"--folder", folder, "--name", folder.left(1)}, "secret\n"), QString());
+        ASSERT_EQ(run({"--folder", folder, "--name", folder.left(1), "--join"}), QString());
+    }
+    ASSERT_EQ(join("S:\\Office"), QString());
+    // Who works there, too, doesn't reach the first one from there.
+    ASSERT_TRUE(QDir(drives.folder()).rename("S", "away"));
+    EXPECT_TRUE(join("T:\\Office").contains("another name"));
+    ASSERT_TRUE(QDir(drives.folder()).rename("away", "S"));
+    EXPECT_EQ(join("S:\\Office"), QString());
+}
+
 TEST(NewDataSet, OneOfAnEarlierVersionIsCompletedWhenAWorkstationJoins) {
     const TestDrives drives("S");
     const ServerDatabase server;
