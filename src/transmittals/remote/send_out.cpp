@@ -137,26 +137,24 @@ public:
     }
 
 private:
-    /// Both sides may have given a number to a document of their own, and so may another office.
+    /// Both sides may have given a number to a document of their own, and so may another office. This one may
+    /// have given it out again since.
     QString objectionToReplacing(const DocRecord& known, const DocRecord& host) {
+        const QString out = sessionOfCopy(known), session = out.isEmpty() ? sessionOfReturned(known) : out;
+        const bool isOut = !out.isEmpty() && out == sessionOfHost(host);
+        if (isOut && isFromHere(host)) return {};
+        if (out.isEmpty() && (wereRegisteredTogether(known, host) || isCopyOf(known.DWGFILE, host.DWGFILE)))
+            return {};
         const QString isAnother = "On the portable data set " + sheetName(known) + " is another document, " +
                                   fnSafeTrim(known.TITLE);
-        if (const QString session = sessionOfCopy(known); !session.isEmpty()) {
-            const bool isOut = sessionOfHost(host) == session;
-            if (isOut ? !isFromHere(host) : !earlier(session).isKept())
-                return sheetName(known) + " is on the portable data set from another one (" + session +
-                       "). Bring that back first";
-            // Its number may have been given out again since it went.
-            return isOut || known.DATE == host.DATE ? QString() : isAnother + ". Bring that back first";
-        }
-        if (wereRegisteredTogether(known, host) || isCopyOf(known.DWGFILE, host.DWGFILE)) return {};
-        // The same number may have stayed there when it was brought back to another office.
-        if (const QString session = sessionOfReturned(known); !session.isEmpty())
-            return earlier(lastSessionOf(known)).has(GetDocKey(known))
-                       ? QString()
-                       : sheetName(known) + " is on the portable data set from another one (" + session +
-                             "). Delete it there first";
-        return isAnother + ", which was made there. Bring that back with a folder, or delete it";
+        if (session.isEmpty())
+            return isAnother + ", which was made there. Bring that back with a folder, or delete it";
+        const QString advice = out.isEmpty() ? ". Delete it there first" : ". Bring that back first";
+        const WentOut& last = earlier(lastSessionOf(known));
+        if (isOut || !(out.isEmpty() ? last.has(GetDocKey(known)) : last.isKept()))
+            return sheetName(known) + " is on the portable data set from another one (" + session + ')' +
+                   advice;
+        return known.DATE == host.DATE ? QString() : isAnother + advice;
     }
 
     /// Its successor, which is still to come back, may be in force there.

@@ -193,6 +193,20 @@ void takeDraft(Office& office, bool isBack) {
     }
 }
 
+TEST(RemoteSecondTrip, ACopyIsNotReplacedByWhatHasGotItsNumberHereMeanwhile) {
+    for (const bool isBack : {true, false}) {
+        SCOPED_TRACE(isBack);
+        Office office;
+        takeDraft(office, isBack);
+        changeOnHost(notes, "[DWGNO] = 'BR-300-1'");
+        changeOnHost(hall, "[DWGNO] = '" + notes.DWGNO + "', [DATE] = '2024-05-06 07:08:09'");
+        office.session = newSessionName();
+        EXPECT_EQ(office.out({notes}), "-");
+        EXPECT_TRUE(office.told().contains("is another document, Notes of a meeting."))
+            << office.told().toStdString();
+    }
+}
+
 TEST(RemoteSecondTrip, ACopyLearnsThatTheOfficeHasIssuedOrArchivedItsDocument) {
     for (const bool isBack : {true, false}) {
         SCOPED_TRACE(isBack);
@@ -257,15 +271,6 @@ TEST_F(RemoteWorking, AnotherDocumentThatWasMadeThereUnderTheSameNumberIsLeftAlo
     EXPECT_TRUE(told().contains("is another document, Sketch")) << told().toStdString();
     EXPECT_EQ(laptop.read(sketch.DWGNO)->TITLE + files::read(laptop.read(sketch.DWGNO)->DWGFILE),
               "Sketchsketch");
-}
-
-TEST_F(RemoteWorking, ACopyIsNotReplacedByWhatHasGotItsNumberHereMeanwhile) {
-    ASSERT_EQ(out({notes}), "Y");
-    changeOnHost(notes, "[DWGNO] = 'BR-300-1'");
-    changeOnHost(hall, "[DWGNO] = '" + notes.DWGNO + "', [DATE] = '2024-05-06 07:08:09'");
-    session = newSessionName();
-    EXPECT_EQ(out({notes}), "-");
-    EXPECT_TRUE(told().contains("is another document, Notes of a meeting. Bring")) << told().toStdString();
 }
 
 TEST_F(RemoteWorking, ADocumentThatWasMadeThereUnderTheSameNumberAndTitleIsLeftAlone) {
