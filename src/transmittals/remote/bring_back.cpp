@@ -125,7 +125,10 @@ private:
 
     /// Both sides may have given a number to a document of their own.
     [[nodiscard]] bool isAnother(const DocRecord& copy, const DocRecord& host) const {
-        return !isOriginalOf(copy, host, m_files.keyOnDeparture(copy, host), m_wentOut) &&
+        const DocKey departed = m_files.keyOnDeparture(copy, host);
+        // People may have corrected its date, by which a revision's original is known.
+        const bool isSame = m_wentOut.has(departed) && objectionToAnother(copy, host).isEmpty();
+        return !isSame && !isOriginalOf(copy, host, departed, m_wentOut) &&
                !isCopyOf(copy.DWGFILE, host.DWGFILE);
     }
 

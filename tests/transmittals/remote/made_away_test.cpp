@@ -206,6 +206,7 @@ TEST(RemoteClashes, NoWorkGetsToAnotherDocumentThatHasItsNumberNow) {
         SCOPED_TRACE(how.toStdString());
         Office office;
         changeOnHost(deck, "[ISSUE] = 'REGISTERED'");
+        changeOnHost(notes, "[UI] = 1");
         ASSERT_EQ(office.out({notes, deck}), "YY");
         const bool isRevised = how.contains("revised");
         const DocKey key = isRevised ? DocKey{"BR-300-B", "01", "MAIN"} : notes;
@@ -218,7 +219,7 @@ TEST(RemoteClashes, NoWorkGetsToAnotherDocumentThatHasItsNumberNow) {
             changeOnHost(deck, unmarked);
         }
         // It is only called alike, as many a ground floor plan.
-        changeOnHost(notes, unmarked + ", [DATE] = '2024-05-06 07:08:09'");
+        changeOnHost(notes, unmarked + ", [UI] = 2, [DATE] = '2024-05-06 07:08:09'");
         office.person.answers = {ask::Answer::Yes};
         EXPECT_EQ(office.back({key, deck}), "YY") << office.told().toStdString();
         EXPECT_EQ(files::read(host(notes).DWGFILE), "Notes of a meeting");
@@ -227,6 +228,18 @@ TEST(RemoteClashes, NoWorkGetsToAnotherDocumentThatHasItsNumberNow) {
         ASSERT_EQ(waiting.size(), 1);
         EXPECT_EQ(files::read(waiting.first().file()), "notes of the site");
     }
+}
+
+TEST(RemoteClashes, WorkComesHomeToADocumentThatWasRenamedAndDatedAnewMeanwhile) {
+    Office office;
+    changeOnHost(notes, "[UI] = 1");
+    ASSERT_EQ(office.out({notes}), "Y");
+    office.workAway();
+    changeOnHost(notes,
+                 "[ONLINE] = 'ONLINE', [LOCATIONNOTE] = 'n/a', [TITLE] = 'Minutes', "
+                 "[DATE] = '2024-05-06 07:08:09'");
+    EXPECT_EQ(office.back({notes}), "Y") << office.told().toStdString();
+    EXPECT_EQ(files::read(host(notes).DWGFILE), "edited") << office.told().toStdString();
 }
 
 TEST(RemoteTrustees, WhatIsKeptFromOthersOnEitherSideIsNotPublicHere) {
