@@ -81,20 +81,24 @@ public:
             m_run.note(sheetName(*host) + " is out already (" + other + ')');
     }
 
-    /// Once all of it is there. Any other number that a folder names here, as anybody on the share can write
-    /// it, may be that of a person's own document there, which would come back with the folder.
+    /// Once all of it is there: a document may follow its folder. Any other number that a folder names here,
+    /// as anybody on the share can write it, may be that of a person's own document there, which would come
+    /// back with the folder.
     void fillFolders() {
-        for (const DocKey& folder : std::as_const(m_folders)) {
-            const QList<DocKey> entries =
-                links::contents(BorrowedTable("FOLDERTBL", registerKey(folder.DBSOURCE)), folder);
-            const QList<std::optional<DocRecord>> here = findDocuments(entries);
-            for (qsizetype at = 0; at < entries.size(); ++at) {
-                if (!here[at] || !m_portable.fnRW_ConnectPortable(entries[at].DBSOURCE)) continue;
-                const auto there = m_portable.read(entries[at]);
-                if (there &&
-                    (sessionOfCopy(*there) == m_session || wereRegisteredTogether(*there, *here[at])))
-                    fnRW_Addtofold(folder, entries[at], m_portable[folder.DBSOURCE]);
-            }
+        for (const char* source : {"MAIN", "SCAN", "ARCH"}) {
+            if (!m_portable.fnRW_ConnectPortable(source)) continue;
+            database::Connection& there = m_portable[source];
+            const QString areOut =
+                "[FDWGNO] = [CDWGNO] AND [FSHEETNO] = [CSHEETNO] AND EXISTS (SELECT 1 FROM " +
+                portableTable("NEWMAIN", source, there).quoted() +
+                " WHERE [DWGNO] = [FDWGNO] AND [SHEETNO] = [FSHEETNO] AND [LOCATION] LIKE ?)";
+            const QList<DocKey> folders =
+                links::documents(portableTable("FOLDERTBL", source, there), "[FDWGNO],[FSHEETNO],[FDBSOURCE]",
+                                 areOut, {remoteLocation + '%'});
+            for (const DocKey& folder : sameOnBothSides(folders))
+                for (const DocKey& entry :
+                     sameOnBothSides(links::contents(BorrowedTable("FOLDERTBL", source), folder)))
+                    fnRW_Addtofold(folder, entry, there);
         }
     }
 
@@ -137,6 +141,18 @@ public:
     }
 
 private:
+    QList<DocKey> sameOnBothSides(const QList<DocKey>& documents) {
+        const QList<std::optional<DocRecord>> here = findDocuments(documents);
+        QList<DocKey> same;
+        for (qsizetype at = 0; at < documents.size(); ++at) {
+            if (!here[at] || !m_portable.fnRW_ConnectPortable(documents[at].DBSOURCE)) continue;
+            const auto there = m_portable.read(documents[at]);
+            if (there && (sessionOfCopy(*there) == m_session || wereRegisteredTogether(*there, *here[at])))
+                same.append(documents[at]);
+        }
+        return same;
+    }
+
     /// Both sides may have given a number to a document of their own, and so may another office. This one may
     /// have given it out again since.
     QString objectionToReplacing(const DocRecord& known, const DocRecord& host) {
@@ -334,7 +350,6 @@ private:
         if (isFolder && !fnRW_Createfold(key, copy.PROJECT, there))
             throw Failure("Its folder could not be copied");
         whole.commit();
-        if (isFolder) m_folders.append(key);
         m_portable.requireReachable();
     }
 
@@ -355,7 +370,6 @@ private:
     std::map<QString, WentOut> m_earlier;
     QStringList m_declined;  ///< projects; a run asks once for each
     QList<DocRecord> m_sent;
-    QList<DocKey> m_folders;
 };
 
 /// Whoever is still logged on to the laptop's data set would write what he made there into the registers of

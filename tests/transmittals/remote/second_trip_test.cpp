@@ -118,6 +118,16 @@ TEST(RemoteSecondTrip, AnotherOfficesDrawingOfThatNumberHasNoHistoryOfTheFirstOn
     EXPECT_TRUE(historyOf(BorrowedTable("HISTORY", there.connection("MAIN")), next).isEmpty());
 }
 
+TEST_F(RemoteWorking, WhatFollowsItsFolderLiesInItThereToo) {
+    (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+    ASSERT_TRUE(Addtofold(notes, deck));
+    ASSERT_TRUE(Addtofold(notes, hall));
+    ASSERT_EQ(out({notes}), "Y");
+    ASSERT_EQ(out({deck}), "Y") << told().toStdString();
+    Databases there(laptop.set);
+    EXPECT_EQ(ReturnRWFolderSubEntries(notes, there.connection("MAIN")), QList<DocKey>{deck});
+}
+
 TEST_F(RemoteWorking, WorkOnACopyWaitsWhereTheOfficeHasAnotherTypeInItsPlace) {
     ASSERT_EQ(out({notes}), "Y");
     ASSERT_EQ(back({notes}, false), "Y");
