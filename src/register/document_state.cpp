@@ -16,6 +16,11 @@ QString placeOf(const DocRecord& document) {
     return fnSafeTrim(document.ONLINE).toUpper();
 }
 
+/// A database that numbers its rows by itself gives higher numbers than a record can hold.
+bool isMarked(const DocRecord& document) {
+    return document.UI != 0 && document.UI != std::numeric_limits<qint16>::max();
+}
+
 }  // namespace
 
 Status statusOf(const QString& issue) {
@@ -97,6 +102,10 @@ QString sheetName(const DocRecord& document) {
     return fnSafeTrim(document.DWGNO) + " Sht. " + fnSafeTrim(document.SHEETNO);
 }
 
+bool haveOneMark(const DocRecord& one, const DocRecord& other) {
+    return isMarked(one) && one.UI == other.UI;
+}
+
 QString objectionToAnother(const DocRecord& read, const DocRecord& now) {
     const QString before = fnSafeTrim(read.TITLE), title = fnSafeTrim(now.TITLE);
     const auto isAlike = [&] {
@@ -105,10 +114,6 @@ QString objectionToAnother(const DocRecord& read, const DocRecord& now) {
         const bool hasDate = read.DATE == now.DATE,
                    hasOrigin = fnSafeTrim(read.SEEDFILE) == fnSafeTrim(now.SEEDFILE);
         return (hasDate && hasOrigin) || ((hasDate || hasOrigin) && values::same(before, title));
-    };
-    // A database that numbers its rows by itself gives higher numbers than a record can hold.
-    const auto isMarked = [](const DocRecord& one) {
-        return one.UI != 0 && one.UI != std::numeric_limits<qint16>::max();
     };
     if (isMarked(read) && isMarked(now) ? read.UI == now.UI : isAlike()) return {};
     return sheetName(now) + " is another document now: " + title + "\r\nThe one that was shown, " + before +

@@ -34,9 +34,9 @@ void fillIfEmpty(QString& member, const char* value) {
     if (fnSafeTrim(member).isEmpty()) member = value;
 }
 
-/// Scans may have no date at all.
+/// People correct a date, and scans may have none at all.
 bool wereRegisteredTogether(const DocRecord& one, const DocRecord& other) {
-    return one.DATE == other.DATE && !values::isUnset(one.DATE);
+    return haveOneMark(one, other) || (one.DATE == other.DATE && !values::isUnset(one.DATE));
 }
 
 class CopyOut {
@@ -170,7 +170,8 @@ private:
         if (isOut || !(out.isEmpty() ? last.has(GetDocKey(known)) : last.isKept()))
             return sheetName(known) + " is on the portable data set from another one (" + session + ')' +
                    advice;
-        return known.DATE == host.DATE ? QString() : isAnother + advice;
+        const bool isSame = wereRegisteredTogether(known, host) || known.DATE == host.DATE;
+        return isSame ? QString() : isAnother + advice;
     }
 
     /// Its successor, which is still to come back, may be in force there.

@@ -217,6 +217,20 @@ TEST(RemoteSecondTrip, ACopyIsNotReplacedByWhatHasGotItsNumberHereMeanwhile) {
     }
 }
 
+TEST(RemoteSecondTrip, ACopyIsRenewedAlsoWhenItsDateHasBeenCorrectedHere) {
+    for (const bool isBack : {true, false}) {
+        SCOPED_TRACE(isBack);
+        Office office;
+        changeOnHost(notes, "[UI] = 7");
+        takeDraft(office, isBack);
+        changeOnHost(notes, "[DATE] = '2024-05-06 07:08:09', [ONLINE] = 'ONLINE', [LOCATIONNOTE] = 'n/a'");
+        writeLater(host(notes).DWGFILE, "corrected", 2 * hour);
+        office.session = newSessionName();
+        EXPECT_EQ(office.out({notes}), "Y") << office.told().toStdString();
+        EXPECT_EQ(files::read(office.laptop.read(notes.DWGNO)->DWGFILE), "corrected");
+    }
+}
+
 TEST(RemoteSecondTrip, ACopyLearnsThatTheOfficeHasIssuedOrArchivedItsDocument) {
     for (const bool isBack : {true, false}) {
         SCOPED_TRACE(isBack);
