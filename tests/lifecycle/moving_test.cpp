@@ -555,6 +555,26 @@ TEST_F(Moving, WhoTakesADrawingAlongAgainFindsItUnderItsName) {
     EXPECT_EQ(takeAlong(), "drawn later");
 }
 
+TEST_F(Moving, ADrawingOnAStickGivesWayToNoneThatHasGotItsNumberSince) {
+    (void)changed("BR-300-A", &DocRecord::DRGNO, "1234");  // as where files are called by a count
+    const auto takeAlong = [&](const QString& number) {
+        EXPECT_TRUE(relocate(stored(number), {Relocation::TakeOffline, medium, "Stick", true}).done);
+    };
+    takeAlong("BR-300-A");
+    const QByteArray approved = files::read(stored("BR-300-A").DWGFILE);
+    (void)changed("BR-300-A", &DocRecord::DWGNO, "BR-300-1");
+    DocRecord next = stored("BR-300-1");
+    next.DWGNO = "BR-300-A";
+    next.DRGNO = "1235";
+    next.ONLINE = next.LOCATION = "ONLINE";
+    setFileBase(next, SplitPath(next.FILEDESC).folder + "\\1235");
+    files::write(next.DWGFILE, "another drawing");
+    ASSERT_TRUE(fnSaveDoc(next, SaveMode::New));
+    takeAlong("BR-300-A");
+    EXPECT_EQ(files::read(stored("BR-300-1").LOCATION + ".TXT"), approved);
+    EXPECT_EQ(files::read(stored("BR-300-A").LOCATION + ".TXT"), "another drawing");
+}
+
 TEST_F(Moving, ADocumentStaysOnlineWhereItsPlaceOffLineCouldNotBeNoted) {
     const QString folder = medium + ('\\' + QString(120, 'x')).repeated(2);
     files::createFolder(folder);

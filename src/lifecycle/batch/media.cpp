@@ -7,6 +7,7 @@
 #include "docfiles/numbers.h"
 #include "docfiles/office_places.h"
 #include "docfiles/outdated_files.h"
+#include "foundation/db_access.h"
 #include "foundation/file_helpers.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -65,6 +66,15 @@ private:
     WentOut m_files;
 };
 
+/// Another document may have gone there under the number that this one has now.
+bool holdsAnother(const QString& place) {
+    return std::ranges::any_of(QStringList{"MAIN", "ARCH", "SCAN"}, [&](const QString& source) {
+        const BorrowedTable documents("NEWMAIN", source);
+        return documents->read("SELECT 1 FROM " + documents.quoted() + " WHERE [LOCATION] = ?", {place})
+            .next();
+    });
+}
+
 /// What the medium holds under a document's name may be the only copy of another one. What has stayed there
 /// when this one came back gives way: people open the file that has the drawing's name, and nobody would look
 /// for their work in it.
@@ -77,7 +87,7 @@ QString freePlace(const DocRecord& document, const QString& wanted) {
             return !files::leadsInto(SplitPath(file).folder, file);
         };
         if (std::ranges::any_of(files::set(wanted), isLink) || isNamedByAnother(document, wanted) ||
-            !Stayed(document).has(wanted + fnSafeTrim(document.EXT)))
+            !Stayed(document).has(wanted + fnSafeTrim(document.EXT)) || holdsAnother(wanted))
             return;
         requireOfficePlace(wanted);
         files::moveSet(wanted, other);
