@@ -1,14 +1,24 @@
 #include "lifecycle/windows/install.h"
 
+#include <QFileInfo>
+
 #include "desktop/windows/installer.h"
+#include "foundation/paths.h"
 #include "lifecycle/archive/unfinished_moves.h"
+#include "lifecycle/create/arriving_files.h"
 #include "lifecycle/windows/create/create_commands.h"
 #include "lifecycle/windows/issue/install_issue.h"
 #include "lifecycle/windows/session/install.h"
+#include "platform/ask/saving.h"
+#include "platform/files/files.h"
 
 void installLifeCycle(Installer& installer) {
     installSessions(installer);
     installCreating(installer);
     installIssueControl(installer);
+    ask::keepFromSaving([](const QString& path) {
+        return QFileInfo::exists(files::native(path)) &&
+               isFileOfOurs(RemoveExtension(files::usualPath(path)));
+    });
     installer.onDesktop([](Folfound&) { takeBackUnfinishedMoves(); });
 }

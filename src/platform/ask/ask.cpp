@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "platform/ask/afterwards.h"
+#include "platform/ask/saving.h"
 #include "platform/ask/told_once.h"
 #include "platform/wait/no_events.h"
 
@@ -11,6 +12,7 @@ namespace {
 
 ask::Person* present = nullptr;
 QList<ask::Message>* toldLater = nullptr;
+std::function<bool(const QString&)> isKeptFromSaving;
 
 ask::ToldOnce& toldOnce() {
     static auto& only = *new ask::ToldOnce;  // may be asked until the very end of the program
@@ -100,5 +102,19 @@ std::optional<QString> ask::input(const Input& input) {
 
 QStringList ask::files(const FileChoice& choice) {
     waits::mayRunEvents("a file chooser");
-    return present ? present->files(choice) : QStringList();
+    const QStringList chosen = present ? present->files(choice) : QStringList();
+    if (choice.kind != FileChoice::Kind::Save || chosen.isEmpty()) return chosen;
+    const QString against = objectionToSaving(chosen.first());
+    if (against.isEmpty()) return chosen;
+    (void)message(against, Icon::Exclamation);
+    return {};
+}
+
+void ask::keepFromSaving(std::function<bool(const QString& path)> isKept) {
+    isKeptFromSaving = std::move(isKept);
+}
+
+QString ask::objectionToSaving(const QString& path) {
+    if (!isKeptFromSaving || !isKeptFromSaving(path)) return {};
+    return path.section('\\', -1) + " belongs to a document. Save under another name.";
 }

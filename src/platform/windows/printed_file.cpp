@@ -3,6 +3,8 @@
 #include <QFileInfo>
 #include <QLibrary>
 
+#include "platform/ask/saving.h"
+#include "platform/files/files.h"
 #include "platform/files/incoming.h"
 #include "platform/values/failure.h"
 
@@ -46,6 +48,8 @@ void PrintedFile::store(const QString& name) const {
     if (m_printer.outputFormat() == QPrinter::PdfFormat && !isWhole(made))
         throw Failure("The PDF file could not be made. The disk for temporary files may be full.",
                       failures::device);
+    if (const QString against = ask::objectionToSaving(files::system(name)); !against.isEmpty())
+        throw Failure(against);
     Incoming file(name);
     file.copyFrom(made);
     file.swapIn();

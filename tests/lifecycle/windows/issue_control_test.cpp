@@ -494,6 +494,25 @@ TEST_F(IssueControl, EachPrintedCopyNamesItsRecipient) {
     EXPECT_TRUE(QFile::exists(folder.filePath("plot_2.pdf")));
 }
 
+TEST_F(IssueControl, NothingIsPrintedOrSavedOverADocument) {
+    openDesktop();
+    const QString other = stored("BR-100-B").DWGFILE;
+    const QByteArray content = files::read(other);
+    QPrinter printer;
+    printer.setOutputFormat(QPrinter::PdfFormat);
+    printer.setOutputFileName(files::native(other));
+    QStringList givenUp(printer.outputFileName());
+    DocumentPrinter engine(
+        printer, [] { return false; }, &givenUp);
+    const BatchOutcome outcome = plotDocument(stored("BR-300-A"), {.utility = internalPlot}, engine);
+    EXPECT_TRUE(outcome.reason.contains("belongs to a document")) << outcome.reason.toStdString();
+    EXPECT_EQ(files::read(other), content);
+
+    person.chosen = {{other}, {"C:\\View.png"}};
+    EXPECT_EQ(ask::files({.kind = ask::FileChoice::Kind::Save}), QStringList());
+    EXPECT_EQ(ask::files({.kind = ask::FileChoice::Kind::Save}), QStringList("C:\\View.png"));
+}
+
 TEST_F(IssueControl, ABatchPrintsThePdfBesideADrawingThatOnlyACadProgramShows) {
     openDesktop();
     const DocRecord document = changed("BR-300-A", &DocRecord::EXT, ".DWG");
