@@ -182,6 +182,12 @@ QString objectionTo(Operation operation, const DocRecord& document) {
     return found.isEmpty() ? QString() : found.first().text;
 }
 
+QString objectionTo(Operation operation, const DocRecord& document, Objection::Kind kind) {
+    const QList<Objection> found = objectionsTo(operation, document);
+    const auto its = std::ranges::find(found, kind, &Objection::kind);
+    return its == found.end() ? QString() : its->text;
+}
+
 QString objectionOfRevisions(Operation operation, const DocRecord& document) {
     const Row& row = rowOf(operation);
     return row.revisions ? row.revisions(document) : QString();

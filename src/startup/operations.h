@@ -61,6 +61,8 @@ struct Objection {
 [[nodiscard]] QList<Objection> objectionsTo(Operation operation, const DocRecord& document);
 /// The first one's text; empty when there is none.
 [[nodiscard]] QString objectionTo(Operation operation, const DocRecord& document);
+/// The same for one kind, whatever else stands against it.
+[[nodiscard]] QString objectionTo(Operation operation, const DocRecord& document, Objection::Kind kind);
 
 /// Only what other revisions of its sheet say against it. Whoever stores something that depends on them asks
 /// again once nobody else can change them (docfiles/numbering.h).

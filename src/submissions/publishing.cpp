@@ -148,9 +148,8 @@ struct Chosen {
 
 /// The marks of what was taken along stay on the laptop, where no submission server looks for them.
 QString objectionToMarking(const DocRecord& document) {
-    for (const Objection& against : objectionsTo(Operation::AskToPublish, document))
-        if (against.kind == Objection::CopiedOut) return against.text;
-    return objectionTo(Operation::Change, document);
+    const QString whyNotHere = objectionTo(Operation::AskToPublish, document, Objection::CopiedOut);
+    return whyNotHere.isEmpty() ? objectionTo(Operation::Change, document) : whyNotHere;
 }
 
 /// Which documents allow it just now.

@@ -28,10 +28,7 @@ bool isSettled(const DocRecord& copy, const DocRecord& host) {
 /// Why the user may put no other file in the place of a document's, whatever its state. Where there is none,
 /// he only moves it.
 QString objectionToChanges(const DocRecord& host, bool isHere) {
-    for (const Objection& against :
-         objectionsTo(isHere ? Operation::ReplaceFile : Operation::MoveFiles, host))
-        if (against.kind == Objection::Person) return against.text;
-    return {};
+    return objectionTo(isHere ? Operation::ReplaceFile : Operation::MoveFiles, host, Objection::Person);
 }
 
 }  // namespace

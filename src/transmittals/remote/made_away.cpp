@@ -49,13 +49,14 @@ QString objectionToIssuing(const DocRecord& made, DocRecord predecessor) {
     if (glb_ServerSettings.WORKFLOW && !fnGetDocWorkFlowName(made).isEmpty())
         return "It has to be signed first.";
     predecessor.ISSUE = "READY_FOR_REISSUE";
-    return objectionToPerson(Operation::Issue, predecessor);
+    return objectionTo(Operation::Issue, predecessor, Objection::Person);
 }
 
 /// On the portable data set he may have had other rights. Here it comes from outside, like any file.
 QString objectionToMaker(const std::optional<DocRecord>& predecessor) {
     const QString why = objectionToRegistering(predecessor.has_value());
-    return why.isEmpty() && predecessor ? objectionToPerson(Operation::Supersede, *predecessor) : why;
+    return why.isEmpty() && predecessor ? objectionTo(Operation::Supersede, *predecessor, Objection::Person)
+                                        : why;
 }
 
 /// Trustees don't travel, so a new sheet has none of those that its drawing has here.
@@ -76,12 +77,6 @@ void waitForIssue(DocRecord& host, const std::optional<DocRecord>& predecessor) 
 }
 
 }  // namespace
-
-QString objectionToPerson(Operation operation, const DocRecord& document) {
-    for (const Objection& against : objectionsTo(operation, document))
-        if (against.kind == Objection::Person) return against.text;
-    return {};
-}
 
 DocRecord withoutMarks(DocRecord document) {
     const bool isOut = document.ONLINE.contains("REMOTE", Qt::CaseInsensitive),

@@ -74,8 +74,6 @@ private:
     QString m_clashes;  ///< the transmittal of those that wait to be solved
 };
 
-/// What the person may not do to a document in any state.
-[[nodiscard]] QString objectionToPerson(Operation operation, const DocRecord& document);
 /// The record without what says that it is on a portable data set.
 [[nodiscard]] DocRecord withoutMarks(DocRecord document);
 

@@ -71,7 +71,7 @@ bool MadeAway::takePartsList(const DocRecord& made, const std::optional<DocRecor
     }
     QStringList listed, replaced;
     for (const PartsListRow& row : there) listed.append(row.partNo);
-    if (const QString why = objectionToPerson(Operation::EditPartsList, made); !why.isEmpty()) {
+    if (const QString why = objectionTo(Operation::EditPartsList, made, Objection::Person); !why.isEmpty()) {
         m_run.note(noteOnPartsLeftOut(made, why, there));
         return false;
     }
