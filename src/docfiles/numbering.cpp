@@ -269,14 +269,19 @@ QString objectionToNumber(const QString& number, const QString& sheet, const Doc
            (isArchived ? " in the archive" : "");
 }
 
-bool endsInRevision(const QString& number, const QString& sheet, const QString& legend) {
+bool endsInRevisionByChance(const QString& number, const QString& sheet, const QString& legend) {
     const qsizetype stem = number.size() - legendAtEnd(number, legend);
     const bool isWithinFigure =
         stem > 0 && stem < number.size() && number[stem - 1].isDigit() && number[stem].isDigit();
-    if (!isWithinFigure) return true;
+    if (!isWithinFigure) return false;
     const auto known = FindLatestRevisionDoc(number, sheet, legend);
-    return (known && legendAtEnd(known->document.DWGNO, known->legend) > 0) ||
-           ask::confirmed(number + " would be revision " + legend + " of a drawing " + number.first(stem) +
+    return !known || legendAtEnd(known->document.DWGNO, known->legend) == 0;
+}
+
+bool endsInRevision(const QString& number, const QString& sheet, const QString& legend) {
+    return !endsInRevisionByChance(number, sheet, legend) ||
+           ask::confirmed(number + " would be revision " + legend + " of a drawing " +
+                              number.chopped(legendAtEnd(number, legend)) +
                               ", whose later revisions get the numbers that follow. If " + number +
                               " is the drawing, answer No, and enter " + number + separator + legend +
                               ".\r\n\r\nRegister it as " + number + " all the same ?",

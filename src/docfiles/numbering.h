@@ -63,9 +63,11 @@ struct ChosenNumber {
 /// written, also under its next number. Empty when nothing stands against them, or the document has them
 /// already. Whoever gives out a number asks this.
 [[nodiscard]] QString objectionToNumber(const QString& number, const QString& sheet, const DocKey& own = {});
+/// Whether a number seems to end in its revision, and ours don't tell that it does: Q-101 at revision 1 is
+/// hardly one of Q-10, and its next revision would have the number of Q-102.
+[[nodiscard]] bool endsInRevisionByChance(const QString& number, const QString& sheet, const QString& legend);
 /// Whether a number that a person has typed ends in its revision, and not by chance: he may have left that
-/// out of Q-101 at revision 1, whose next revision would have the number of Q-102. Asks where nobody can
-/// know.
+/// out. Asks where nobody can know.
 [[nodiscard]] bool endsInRevision(const QString& number, const QString& sheet, const QString& legend);
 /// Of two who make, issue, archive or drop revisions of one sheet at the same moment, one must come second,
 /// and so must one of two who store the same number, since the register has no unique key. Whoever stores

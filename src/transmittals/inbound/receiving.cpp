@@ -64,6 +64,16 @@ QString guessedStem(const QString& fileName, const QString& revision, const QStr
     return withShorterWords(name, most).right(most).trimmed();
 }
 
+/// A sender's Q-101 at revision 1 would pass for the drawing before his Q-102 at revision 2. One that counts
+/// 01 and 02 may mean just that by Q10101 and Q10102.
+void tellRevisionInNumber(DocRecord& record) {
+    const QString number = fnSafeTrim(record.DWGNO), legend = fnSafeTrim(record.REVDESCRIPTION),
+                  whole = number + '/' + legend;
+    if (!legend.startsWith('0') && endsInRevisionByChance(number, record.SHEETNO, legend) &&
+        objectionToKey(whole, record.SHEETNO).isEmpty())
+        record.DWGNO = whole;
+}
+
 void fillIfBlank(QString& value, const QString& otherwise) {
     if (fnSafeTrim(value).isEmpty()) value = otherwise;
 }
@@ -158,6 +168,7 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
         guess(first);
         if (first != name && !latestRevisionOf(record)) guess(name);
     }
+    tellRevisionInNumber(record);
     if (!submission.isEmpty()) record.DWGNO.prepend(submission + '/');
     bool proposed = false;
     const bool untitled = record.TITLE == path;  // no side file has given one

@@ -658,6 +658,21 @@ TEST_F(Receiving, NumbersThatDontTellTheirRevisionAllGetIn) {
     delivery.receive(drawings);
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), isNew + '|' + isNew + '|' + isNew);
     EXPECT_EQ(runImport(), "3 imported, 0 failed") << told().toStdString();
+
+    // Some end in it by chance: the second would pass for the next revision of the first.
+    const auto deliver = [&](const QList<std::pair<QString, QString>>& list) {
+        QStringList files;
+        for (const auto& [number, legend] : list)
+            files +=
+                file(number + ".PDF", {"DWGNO", number, "SHEETNO", "01", "REVD", legend, "TITLE", number});
+        delivery.receive(files);
+    };
+    deliver({{"KH-101", "1"}, {"KH-102", "2"}});
+    EXPECT_EQ(runImport(), "2 imported, 0 failed") << told().toStdString();
+    deliver({{"KH-101", "2"}});
+    solve(0, solutions::nextRevision);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed") << told().toStdString();
+    EXPECT_EQ(registered("KH-101/2").TITLE + registered("KH-102/2").TITLE, "KH-101KH-102");
 }
 
 TEST_F(Receiving, AKilledImportIsFinishedByRepeatingIt) {
