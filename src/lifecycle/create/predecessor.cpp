@@ -149,7 +149,8 @@ std::optional<DocRecord> revisionBefore(const std::optional<Predecessor>& predec
 }
 
 bool followsDrafts(const DocRecord& incoming, const std::optional<DocRecord>& changed) {
-    return statusOf(incoming) == Status::Issued && changed && !isIssued(*changed);
+    // They may have begun as a change to one in force.
+    return statusOf(incoming) == Status::Issued && changed && !isIssued(*changed) && !otherInForce(*changed);
 }
 
 Operation operationFor(Fate fate) {

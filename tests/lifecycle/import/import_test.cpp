@@ -642,6 +642,14 @@ TEST_F(Importing, ResolutionsPlanTheirRecordAndTheOldRevisionsFate) {
     ASSERT_TRUE(registers(subApplyImportSolution(solutions::nextRevision, incoming("BR-100-B"))));
     EXPECT_EQ(stored("BR-100-B").ISSUE + stored("BR-100-C").TMPOS, "ISSUED_BR-100-B");
     EXPECT_EQ(stored("BR-100-C").ISSUEBY, "NOT ISSUED");
+    // It waited for its issue when it came back from a laptop with the next one.
+    change("SC-100-9",
+           "[DWGNO] = 'BR-100-D', [REVDESCRIPTION] = 'D', [ISSUE] = 'RELEASED_FOR_CHANGE', [TMPOS] = "
+           "'BR-100-C'");
+    DocRecord issued = incoming("BR-100-E", "ISSUED");
+    issued.REVDESCRIPTION = "E";
+    ASSERT_TRUE(registers(subApplyImportSolution(solutions::latestAtStated, issued)));
+    EXPECT_EQ(stored("BR-100-C").TMPOS, "BR-100-B") << "that waits for a change which has gone";
 }
 
 TEST_F(Importing, WhatIsInForceStaysSoWhenTheNextLegendCountsAsAnEarlierOne) {
