@@ -752,6 +752,17 @@ TEST_F(Moving, WorkOnAMediumOfWhichNothingWasNotedIsNamed) {
     EXPECT_TRUE(outcome.remark.contains("stays at " + there)) << outcome.remark.toStdString();
 }
 
+TEST_F(Moving, APdfDocumentFromAMediumIsNamedWhereTheOfficeHasALaterOne) {
+    const DocRecord online = changed("BR-300-A", &DocRecord::EXT, ".PDF");
+    files::write(online.FILEDESC + ".PDF", pdfWith({}));
+    ASSERT_TRUE(relocate(online, {Relocation::TakeOffline, medium, "Stick", true}).done);
+    const QString there = stored("BR-300-A").LOCATION + ".PDF";
+    files::write(there, pdfWith(" "));
+    saveTomorrow(online.FILEDESC + ".PDF", pdfWith("  "));
+    const BatchOutcome outcome = relocate(stored("BR-300-A"), {Relocation::BringOnline});
+    EXPECT_TRUE(outcome.remark.contains("stays at " + there)) << outcome.remark.toStdString();
+}
+
 TEST_F(Moving, ABatchArchivesNothingInUseInAWorkflowOrWithoutTheRight) {
     const RelocationOrder order{Relocation::MoveToArchive};
     EXPECT_TRUE(relocate(changed("BR-300-A", &DocRecord::ACTIVEWFID, "ISN-1"), order).inWorkflow);

@@ -134,8 +134,11 @@ QStringList whatStays(const ReturningFiles::Work& work, const DocRecord& documen
     QStringList told = work.heldBack + work.beside;
     for (const QString& file : work.clashes) told += noteOnStaying(document, "its newer file", file);
     const QString there = fnSafeTrim(document.LOCATION);
+    const auto isPlot = [&](const QString& file) {
+        return values::same(GetExtension(file), u".PDF") && !values::same(fnSafeTrim(document.EXT), u".PDF");
+    };
     for (const QString& file : work.rivals)
-        if (file.startsWith(there) && (!values::same(GetExtension(file), u".PDF") || hasRemarks(file)))
+        if (file.startsWith(there) && (!isPlot(file) || hasRemarks(file)))
             told += sheetName(document) + " has been changed here, too, so the earlier " +
                     GetFileNameOfPath(file) + " stays at " + file;
     return told;
