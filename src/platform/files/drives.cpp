@@ -5,11 +5,11 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QStorageInfo>
-#include <filesystem>
 #include <future>
 #include <thread>
 #include <vector>
 
+#include "platform/files/disk.h"
 #include "platform/files/files.h"
 
 #ifdef Q_OS_WIN
@@ -21,16 +21,6 @@ namespace {
 constexpr char silentDrives[] = "VELLUMARK_SILENT_DRIVES";  ///< a line each
 
 #ifndef Q_OS_WIN
-
-/// Looks at none of them.
-QStringList namesIn(const QString& folder) {
-    QStringList names;
-    std::error_code none;
-    const std::filesystem::path path = QFile::encodeName(folder).toStdString();
-    for (std::filesystem::directory_iterator at(path, none), end; at != end; at.increment(none))
-        names += QFile::decodeName(at->path().filename().c_str());
-    return names;
-}
 
 QStringList silentOf(const QStringList& drives, const QDir& folder, std::chrono::milliseconds patience) {
     std::vector<std::future<bool>> looks;
@@ -63,11 +53,15 @@ bool files::leaveOutSilentDrives([[maybe_unused]] std::chrono::milliseconds pati
     QStringList letters, servers, shares;
     for (char letter = 'A'; letter <= 'Z'; ++letter)
         if (letter != 'C') letters += QString(QLatin1Char(letter));
-    for (const QString& server : namesIn(folder.filePath("Shares"))) servers += "Shares/" + server;
+    bool whole = true;
+    for (const QString& server : disk::namesIn(folder.filePath("Shares"), whole))
+        servers += "Shares/" + server;
     QStringList silent = silentOf(letters + servers, folder, patience);
     for (const QString& server : servers)
-        if (!silent.contains(server))
-            for (const QString& share : namesIn(folder.filePath(server))) shares += server + '/' + share;
+        // The server's own disk, with thousands of files perhaps, has answered as a whole.
+        if (const QString place = folder.filePath(server);
+            !silent.contains(server) && !disk::isOnNetwork(place + "/Share"))
+            for (const QString& share : disk::namesIn(place, whole)) shares += server + '/' + share;
     silent += silentOf(shares, folder, patience);
     return !silent.isEmpty() && qputenv(silentDrives, silent.join('\n').toUtf8());
 #else
