@@ -102,8 +102,9 @@ QString sheetName(const DocRecord& document) {
     return fnSafeTrim(document.DWGNO) + " Sht. " + fnSafeTrim(document.SHEETNO);
 }
 
-bool haveOneMark(const DocRecord& one, const DocRecord& other) {
-    return isMarked(one) && one.UI == other.UI;
+bool wereRegisteredTogether(const DocRecord& one, const DocRecord& other) {
+    const bool haveOneMark = isMarked(one) && one.UI == other.UI;
+    return haveOneMark || (one.DATE == other.DATE && !values::isUnset(one.DATE));
 }
 
 QString objectionToAnother(const DocRecord& read, const DocRecord& now) {

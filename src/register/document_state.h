@@ -63,9 +63,10 @@ Q_DECLARE_OPERATORS_FOR_FLAGS(Statuses)
 
 /// "A-100 Sht. 01"
 [[nodiscard]] QString sheetName(const DocRecord& document);
-/// Whether two records tell of one document that was registered once. Each gets a mark then, which its copy
-/// on a laptop keeps, whatever people correct. Documents from early versions have none.
-[[nodiscard]] bool haveOneMark(const DocRecord& one, const DocRecord& other);
+/// Whether two records of different data sets go back to one document: its copy on a laptop keeps the mark
+/// that it got when it was registered, and a revision of it the date. Neither alone will do. People correct
+/// dates, scans may have none at all, and documents from early versions have no mark.
+[[nodiscard]] bool wereRegisteredTogether(const DocRecord& one, const DocRecord& other);
 /// Why a record that was read earlier isn't the document that has its number now; else empty. A sheet that
 /// was made by mistake gives its number to the next one.
 [[nodiscard]] QString objectionToAnother(const DocRecord& read, const DocRecord& now);

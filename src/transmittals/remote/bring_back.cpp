@@ -116,8 +116,9 @@ private:
                 "SELECT * FROM " + documents.quoted() + " WHERE [DRGNO] IN (?,?) AND [SHEETNO] = ?",
                 {name, QString(name).remove(count), fnSafeTrim(copy.SHEETNO)});
             while (row.next())
-                if (const DocRecord host = documentOf(row, source);
-                    (wentOut || host.ONLINE == u"REMOTE") && host.DATE == copy.DATE && host.REV == copy.REV)
+                if (const DocRecord host = documentOf(row, source); (wentOut || host.ONLINE == u"REMOTE") &&
+                                                                    wereRegisteredTogether(copy, host) &&
+                                                                    host.REV == copy.REV)
                     return host;
         }
         return {};
@@ -126,7 +127,7 @@ private:
     /// Both sides may have given a number to a document of their own.
     [[nodiscard]] bool isAnother(const DocRecord& copy, const DocRecord& host) const {
         const DocKey departed = m_files.keyOnDeparture(copy, host);
-        // People may have corrected its date, by which a revision's original is known.
+        // One from an early version has no mark, and its date may have been corrected here.
         const bool isSame = m_wentOut.has(departed) && objectionToAnother(copy, host).isEmpty();
         return !isSame && !isOriginalOf(copy, host, departed, m_wentOut) &&
                !isCopyOf(copy.DWGFILE, host.DWGFILE);
@@ -286,7 +287,8 @@ private:
     /// is staged all the same, and the clash is solved on the inbound page.
     static bool onlySharesNumber(const DocRecord& copy, const DocRecord& host, const DocKey& folder) {
         if (copy.ONLINE.contains("REMOTE", Qt::CaseInsensitive) || haveSameFile(copy, host)) return false;
-        return copy.DATE != host.DATE || !values::same(fnSafeTrim(copy.TITLE), fnSafeTrim(host.TITLE)) ||
+        return !wereRegisteredTogether(copy, host) ||
+               !values::same(fnSafeTrim(copy.TITLE), fnSafeTrim(host.TITLE)) ||
                !ReturnFolderSubEntries(folder).contains(GetDocKey(host));
     }
 

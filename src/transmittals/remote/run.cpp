@@ -166,7 +166,7 @@ bool isOriginalOf(const DocRecord& copy, const DocRecord& host, const DocKey& de
                   const WentOut& session) {
     const QString out = sessionOfHost(host);
     const bool isOut = !out.isEmpty() && out == sessionOfCopy(copy);
-    return (isOut || copy.DATE == host.DATE) && (!session.isKept() || session.has(departed));
+    return (isOut || wereRegisteredTogether(copy, host)) && (!session.isKept() || session.has(departed));
 }
 
 QString baseNameOf(const DocRecord& document) {

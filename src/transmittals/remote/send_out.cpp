@@ -6,7 +6,6 @@
 #include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
-#include "foundation/user.h"
 #include "lifecycle/away/went_out.h"
 #include "parts/side_files.h"
 #include "platform/ask/ask.h"
@@ -16,12 +15,11 @@
 #include "register/document_files.h"
 #include "register/document_state.h"
 #include "register/folders.h"
-#include "register/links.h"
 #include "register/read.h"
 #include "register/remote.h"
 #include "register/save.h"
-#include "startup/access_rights.h"
 #include "startup/operations.h"
+#include "transmittals/remote/after_sending.h"
 #include "transmittals/remote/run.h"
 #include "viewer/file_settings.h"
 #include "viewer/markups.h"
@@ -32,11 +30,6 @@ namespace {
 
 void fillIfEmpty(QString& member, const char* value) {
     if (fnSafeTrim(member).isEmpty()) member = value;
-}
-
-/// People correct a date, and scans may have none at all.
-bool wereRegisteredTogether(const DocRecord& one, const DocRecord& other) {
-    return haveOneMark(one, other) || (one.DATE == other.DATE && !values::isUnset(one.DATE));
 }
 
 class CopyOut {
@@ -80,79 +73,9 @@ public:
         if (const QString other = sessionOfHost(*host); !other.isEmpty() && other != before)
             m_run.note(sheetName(*host) + " is out already (" + other + ')');
     }
-
-    /// Once all of it is there: a document may follow its folder. Any other number that a folder names here,
-    /// as anybody on the share can write it, may be that of a person's own document there, which would come
-    /// back with the folder.
-    void fillFolders() {
-        for (const char* source : {"MAIN", "SCAN", "ARCH"}) {
-            if (!m_portable.fnRW_ConnectPortable(source)) continue;
-            database::Connection& there = m_portable[source];
-            const QString areOut =
-                "[FDWGNO] = [CDWGNO] AND [FSHEETNO] = [CSHEETNO] AND EXISTS (SELECT 1 FROM " +
-                portableTable("NEWMAIN", source, there).quoted() +
-                " WHERE [DWGNO] = [FDWGNO] AND [SHEETNO] = [FSHEETNO] AND [LOCATION] LIKE ?)";
-            const QList<DocKey> folders =
-                links::documents(portableTable("FOLDERTBL", source, there), "[FDWGNO],[FSHEETNO],[FDBSOURCE]",
-                                 areOut, {remoteLocation + '%'});
-            for (const DocKey& folder : sameOnBothSides(folders))
-                for (const DocKey& entry :
-                     sameOnBothSides(links::contents(BorrowedTable("FOLDERTBL", source), folder)))
-                    fnRW_Addtofold(folder, entry, there);
-        }
-    }
-
-    /// Of copies that have been there for longer: otherwise two revisions would be in force there.
-    void archiveWhatIsArchivedHere() {
-        const BorrowedTable documents = portableTable("NEWMAIN", "MAIN", m_portable["MAIN"]);
-        QList<DocRecord> copies;
-        QList<DocKey> originals;
-        auto row =
-            documents->read("SELECT * FROM " + documents.quoted() + " WHERE [ISSUE] IN ('ISSUED','ISSUED_')");
-        while (row.next())
-            if (const DocRecord copy = documentOf(row, "MAIN");
-                !sessionOfCopy(copy).isEmpty() || !sessionOfReturned(copy).isEmpty()) {
-                copies.append(copy);
-                originals.append({copy.DWGNO, copy.SHEETNO, "ARCH"});
-            }
-        const QList<std::optional<DocRecord>> archived = findDocuments(originals);
-        for (qsizetype at = 0; at < copies.size(); ++at) {
-            if (!archived[at] || archived[at]->DATE != copies[at].DATE) continue;
-            copies[at].ISSUE = archived[at]->ISSUE;
-            if (const SaveResult saved = fnRW_WriteToMain(copies[at], SaveMode::Old, m_portable["MAIN"]);
-                !saved)
-                throw Failure(saved.error);
-        }
-    }
-
-    /// Trustees don't travel. The manager can give himself any right here, too.
-    void noteWhoSeesMore() {
-        const QList<DocRecord> restricted = closedTo({}, m_sent);
-        if (restricted.isEmpty()) return;
-        auto row = m_portable["MAIN"].read(
-            "SELECT [NAME] FROM [NAMESTBL] WHERE [USERTYPE] = 'VMUSER' ORDER BY [NAME]");
-        while (row.next()) {
-            const QString name = row.text(0).trimmed();
-            if (values::same(name, builtInManager)) continue;
-            QStringList documents;
-            for (const DocRecord& one : closedTo(name, restricted)) documents.append(sheetName(one));
-            m_run.note(name + " can open there what is closed to him here", documents);
-        }
-    }
+    [[nodiscard]] const QList<DocRecord>& sent() const { return m_sent; }
 
 private:
-    QList<DocKey> sameOnBothSides(const QList<DocKey>& documents) {
-        const QList<std::optional<DocRecord>> here = findDocuments(documents);
-        QList<DocKey> same;
-        for (qsizetype at = 0; at < documents.size(); ++at) {
-            if (!here[at] || !m_portable.fnRW_ConnectPortable(documents[at].DBSOURCE)) continue;
-            const auto there = m_portable.read(documents[at]);
-            if (there && (sessionOfCopy(*there) == m_session || wereRegisteredTogether(*there, *here[at])))
-                same.append(documents[at]);
-        }
-        return same;
-    }
-
     /// Both sides may have given a number to a document of their own, and so may another office. This one may
     /// have given it out again since.
     QString objectionToReplacing(const DocRecord& known, const DocRecord& host) {
@@ -403,9 +326,9 @@ bool subRW_CopyOut(QList<TransferRow>& rows, Portable& portable, const QString& 
     const QString name = session.isEmpty() ? newSessionName(portable.sessions()) : session;
     CopyOut copyOut(portable, name, run);
     const bool reached = run.transfer(rows, [&](const DocKey& key) { copyOut.fnRW_SyncFilesOut(key); });
-    quietly([&] { copyOut.fillFolders(); });
-    quietly([&] { copyOut.archiveWhatIsArchivedHere(); });
-    quietly([&] { copyOut.noteWhoSeesMore(); });
+    quietly([&] { fillFolders(portable, name); });
+    quietly([&] { archiveWhatIsArchivedHere(portable); });
+    quietly([&] { noteWhoSeesMore(portable, copyOut.sent(), run); });
     // A session of which nothing has gone out leaves no trace.
     if (session.isEmpty() && std::ranges::none_of(rows, &TransferRow::actioned))
         quietly([&] {
