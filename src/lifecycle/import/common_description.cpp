@@ -21,11 +21,13 @@ void takeOver(DocRecord& incoming, const DocRecord& archived) {
     incoming.USE = "NO";
 }
 
-void describeByOurs(DocRecord& incoming) {
+bool describeByOurs(DocRecord& incoming) {
     const auto ours = latestRevisionOf(incoming);
-    if (!ours || !mayKnowOf(*ours)) return;
+    if (!ours || !mayKnowOf(*ours)) return false;
+    const bool hasTitle = !fnSafeTrim(incoming.TITLE).isEmpty();
     for (const auto member : description)
         if (fnSafeTrim(incoming.*member).isEmpty()) incoming.*member = (*ours).*member;
+    return !hasTitle && !fnSafeTrim(incoming.TITLE).isEmpty();
 }
 
 void forgetOurs(DocRecord& incoming, const DocRecord& underEarlierNumber, const DocRecord& sent) {

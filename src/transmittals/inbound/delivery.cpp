@@ -77,6 +77,9 @@ void Delivery::LoadInXmitDocList() {
     m_selected.reset();
     m_rows.clear();
     m_rows = stagedFiles(m_header.TransID);
+    if (!glb_ServerSettings.DocumentSecurity && !glb_ServerSettings.ProjectSecurity) return;
+    for (ImportFileRecord& entry : m_rows)
+        if (entry.titledByOurs) leaveHiddenTitle(entry);
 }
 
 bool Delivery::isTicked(int row) const {

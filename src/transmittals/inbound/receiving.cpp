@@ -78,6 +78,13 @@ void fillIfBlank(QString& value, const QString& otherwise) {
     if (fnSafeTrim(value).isEmpty()) value = otherwise;
 }
 
+/// By what its sender says, and else by our drawing. Whether that has given the title.
+bool describe(DocRecord& record) {
+    const bool titledByOurs = describeByOurs(record);
+    fillIfBlank(record.TITLE, "Additional Information");
+    return titledByOurs;
+}
+
 }  // namespace
 
 void Delivery::addToApplication(const DocRecord& application) {
@@ -170,7 +177,7 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
     }
     tellRevisionInNumber(record);
     if (!submission.isEmpty()) record.DWGNO.prepend(submission + '/');
-    bool proposed = false;
+    bool proposed = false, titledByOurs = false;
     const bool untitled = record.TITLE == path;  // no side file has given one
     if (m_application) {
         if (untitled) record.TITLE = name + " Added on " + today();
@@ -178,8 +185,7 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
     } else {
         if (untitled) record.TITLE.clear();
         record.SHEETNO = sheetAsWritten(record.DWGNO, record.REVDESCRIPTION, record.SHEETNO);
-        describeByOurs(record);
-        fillIfBlank(record.TITLE, "Additional Information");
+        titledByOurs = describe(record);
     }
     if (const QString field = glb_strSubIDField.trimmed(); !field.isEmpty())
         SetDocValue(record, field, submission);
@@ -196,7 +202,9 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
     record.DSIZE = "[IMPORT]";
     record.NOTES = (noted + "\r\n" + note).trimmed();
     stage(record, path,
-          {.folder = m_application ? GetDocKey(*m_application) : DocKey{}, .proposed = proposed});
+          {.folder = m_application ? GetDocKey(*m_application) : DocKey{},
+           .proposed = proposed,
+           .titledByOurs = titledByOurs});
 }
 
 bool Delivery::numberAnew(int row) {
@@ -245,16 +253,26 @@ bool Delivery::takeApplicationValues(DocRecord& record, const QString& fileName)
     return !number.isEmpty();
 }
 
-void Delivery::describeAnew(DocRecord& record, const DocRecord& before, const QString& path) const {
+bool Delivery::describeAnew(DocRecord& record, const DocRecord& before, const QString& path) const {
     DocRecord sent;
     QStringList told;  // when the file arrived
     ReadDiFile(RemoveExtension(path) + ".V_I", sent, &told);
     leaveSendersNames(sent);
     forgetOurs(record, before, madeFrom(sent, MadeAs::Received));
     leaveOthersPart(record);
-    describeByOurs(record);
-    fillIfBlank(record.TITLE, "Additional Information");
+    const bool titledByOurs = describe(record);
     takeHeaderDefaults(record);
+    return titledByOurs;
+}
+
+void Delivery::leaveHiddenTitle(ImportFileRecord& entry) const {
+    auto record = entry.typed.contains("TITLE") ? std::nullopt : ReadImportRec(entry.StagingKey);
+    if (!record) return;
+    record->TITLE.clear();
+    (void)describe(*record);
+    const QString before = entry.TITLE;
+    entry.describe(*record);
+    if (entry.TITLE != before) saveStaged(entry, *record);
 }
 
 void Delivery::leaveSendersNames(DocRecord& sent) const {

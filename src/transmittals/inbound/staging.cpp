@@ -62,6 +62,7 @@ QList<ImportFileRecord> entriesWhere(const QString& condition, const database::V
                         {row.text(u"FDWGNO"), row.text(u"FSHEETNO"), row.text(u"FDBSOURCE")},
                         row.boolean(u"PROPOSED"),
                         row.boolean(u"RESTRICTED"),
+                        row.boolean(u"OURTITLE"),
                         row.text(u"FILEMARK")});
     // The keys are numbers kept as text: 9 was received before 10.
     std::ranges::stable_sort(entries, {},
@@ -98,6 +99,7 @@ void completeStaging() {
                      {{"TYPED", Type::Memo},
                       {"PROPOSED", Type::Boolean},
                       {"RESTRICTED", Type::Boolean},
+                      {"OURTITLE", Type::Boolean},
                       {"FILEMARK", Type::Text, 50}});
 }
 
@@ -158,6 +160,7 @@ void SaveFileEntry(const ImportFileRecord& entry) {
               {u"FDBSOURCE", entry.folder.DBSOURCE},
               {u"PROPOSED", entry.proposed},
               {u"RESTRICTED", entry.restricted},
+              {u"OURTITLE", entry.titledByOurs},
               {u"FILEMARK", entry.fileMark}});
     rows.update();
 }

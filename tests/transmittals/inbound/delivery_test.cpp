@@ -191,6 +191,21 @@ TEST_F(Receiving, AFileThatLosesTheNumberOfADrawingOfOursLosesItsDescription) {
     }
 }
 
+TEST_F(Receiving, WhoeverGoesOnWithAColleaguesDeliveryReadsNoTitleThatIsKeptFromHim) {
+    delivery.receive({file("BR-100_01_C.PDF"), file("N-9_01_A.PDF", {"TITLE", "Deck, plan"})});
+    glb_ServerSettings.DocumentSecurity = true;
+    SetDocTrustee("READER", "P", "BR-100-B", "01", TrusteeRights::all());
+    const struct {
+        QString person, titles;
+    } cases[] = {{"ENGINEER", "Additional Information|Deck, plan"}, {"READER", "Deck, plan|Deck, plan"}};
+    for (const auto& one : cases) {
+        LoadUserProfile(glb_strUserName = one.person);
+        delivery.LoadGridXmitIn(delivery.header());
+        EXPECT_EQ(column(&ImportFileRecord::TITLE), one.titles);
+        EXPECT_EQ(staged(0).TITLE, one.titles.section('|', 0, 0));
+    }
+}
+
 TEST_F(Receiving, ARowRepeatsAnotherOnlyForAsLongAsThatIsThere) {
     delivery.receive(
         {file("N-1_01_A.DWG"), file("N-1-01-A.PDF"), file("N-2_01_A.DWG"), file("N-2-01-A.PDF")});

@@ -30,8 +30,8 @@ protected:
     InboundPages() {
         files::createFolder("C:\\In");
         files::write(incoming, "incoming");
-        for (const char* later :
-             {"TYPED", "RESTRICTED", "FILEMARK"})  // as an earlier version has set this workstation up
+        for (const char* later : {"TYPED", "RESTRICTED", "OURTITLE",
+                                  "FILEMARK"})  // as an earlier version has set this workstation up
             desktopDb().catalogue().dropColumn("ImportFile", later);
         openDesktop();
     }
