@@ -225,8 +225,12 @@ TEST_F(InboundPages, AddingToAnApplicationEndsWithTheCentre) {
     // In capitals it is another file.
     files::write("C:\\Private.TXT", "private");
     ASSERT_TRUE(QFile::copy(files::native("C:\\Private.TXT"), files::native("C:\\In\\") + "/MINUTES.TXT"));
+    files::write("C:\\In\\Minutes.XLS", "her own");
     person.chosen = {{incoming}};
     whenShown("FrmTrans", [&](QWidget&) {
+        EXPECT_TRUE(list().isTicked(1, 1));
+        EXPECT_EQ(list().text(1, 2), "Comes with Minutes.XLS. Ok. A new document")
+            << "the list has room for the beginning only";
         press("IMPORT");
         const Delivery& next = centre().page<InboundPage>(CentrePage::Inbound).delivery();
         person.answers = {ask::Answer::Yes, ask::Answer::No};

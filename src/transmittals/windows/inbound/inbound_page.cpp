@@ -307,7 +307,9 @@ QString InboundPage::commentOn(const ImportFileRecord& entry) const {
     const QString comment = QString(entry.COMMENTS).remove('\r');
     const QStringList with = m_unlisted.value(entry.StagingKey);
     if (with.isEmpty() || isCancelled(entry)) return comment;
-    return comment + (comment.endsWith('.') ? "\nComes with " : ".\nComes with ") + with.join(", ");
+    const QString told = "Comes with " + with.join(", ");
+    // The list has room for the beginning, and nobody clicks a row that is ready.
+    return entry.COMPLIANT ? told + ".\n" + comment : comment + (comment.endsWith('.') ? "\n" : ".\n") + told;
 }
 
 void InboundPage::showList() {
