@@ -282,7 +282,7 @@ private:
         // Senders name the next revision of a drawing in ways that nobody can foresee. Whoever knows that it
         // is one must see that it would stand beside ours.
         const QString why = whyNotInForce(m_incoming);
-        if (m_result.hint.isEmpty() && !m_related && why.isEmpty()) m_result.hint = "A new document";
+        if (m_result.hint.isEmpty() && !m_related && why.isEmpty()) m_result.hint = newDocument;
         if (!why.isEmpty())
             m_result.hint =
                 mayNotBeInForce + (m_result.hint.isEmpty() ? "" : ". " + m_result.hint) + "\r\n" + why + '.';

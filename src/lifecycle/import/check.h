@@ -26,6 +26,9 @@ inline const QString fromRemoteWorking = QStringLiteral("From RW Session");
 /// The notice on a number that ours has in another project.
 inline const QString ofAnotherProject = QStringLiteral("Another project has this number");
 
+/// The hint on one that is like none of ours.
+inline const QString newDocument = QStringLiteral("A new document");
+
 struct ImportStatus {
     QString status;       ///< "Ok", the problem, or empty when the check ended without a finding
     QString description;  ///< of the incoming document

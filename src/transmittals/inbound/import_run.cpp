@@ -10,10 +10,12 @@
 #include "lifecycle/create/namesakes.h"
 #include "lifecycle/create/register_document.h"
 #include "platform/ask/afterwards.h"
+#include "platform/files/file_set.h"
 #include "platform/files/links.h"
 #include "transmittals/inbound/import_document.h"
 #include "transmittals/inbound/records.h"
 #include "transmittals/inbound/rows.h"
+#include "transmittals/inbound/unlisted_files.h"
 
 namespace {
 
@@ -100,6 +102,17 @@ QStringList thoseApart(const QHash<QString, QString>& sheets, const ImportFileRe
     return apart;
 }
 
+/// Those that only lie beside it, and that nobody has chosen.
+QStringList papersBeside(const QHash<QString, QString>& sheets, const ImportFileRecord& row) {
+    QSet<QString> listed;
+    for (const QString& file : sheets.keys()) listed += file.toUpper();
+    QStringList papers = files::set(RemoveExtension(row.file()));
+    papers.removeIf([&](const QString& beside) {
+        return listed.contains(beside.toUpper()) || comesUnchosen(row.file(), beside);
+    });
+    return papers;
+}
+
 }  // namespace
 
 Delivery::Counts Delivery::RunImport(Stopping stopping) {
@@ -113,6 +126,7 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
     SaveGridXmitIn();
 
     const QHash<QString, QString> sheets = sheetsOfFiles(m_rows);
+    const bool isReturned = m_header.Comments == fromRemoteWorking;
     Counts counts;
     QList<ask::Message> told;
     QHash<QString, QStringList> drawings;  // of which a file has come already, with its revisions
@@ -128,7 +142,9 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
         const bool goesOn = drawings.contains(drawing) &&
                             !(makesRevision(row.ACTION) &&
                               (revisions.contains(revision) || !hasPlaceAmong(drawings[drawing], row)));
-        const KeptApart without(thoseApart(sheets, row));
+        // What a laptop's document has beside it is its own.
+        const QStringList papers = isReturned ? QStringList() : papersBeside(sheets, row);
+        const KeptApart without(thoseApart(sheets, row) + papers);
         ImportOutcome outcome = ImportOutcome::Failed;
         told += ask::toldBy([&] {
             attempt("ImportDocument:", [&] {
@@ -145,7 +161,7 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
         showProgress(at + 1, keys.size());
     }
     ask::tellTogether(told);
-    if (m_header.Comments != fromRemoteWorking) namesakes.tell();
+    if (!isReturned) namesakes.tell();
     LoadInXmitDocList();
     checkRepeatsAgain();
     return counts;

@@ -1,11 +1,24 @@
 #include "transmittals/inbound/unlisted_files.h"
 
+#include <QRegularExpression>
 #include <QSet>
 
 #include "docfiles/incoming_files.h"
 #include "foundation/paths.h"
 #include "lifecycle/create/arriving_files.h"
 #include "platform/files/files.h"
+#include "platform/values/values.h"
+#include "startup/state.h"
+
+bool comesUnchosen(const QString& chosen, const QString& beside) {
+    static const QRegularExpression paper(
+        R"(\.(PDF|DOC[XM]?|XLS[XMB]?|PPT[XM]?|RTF|OD[TSPG]|TXT|CSV|JPE?G|PNG|GIF|BMP|TIFF?|HEIC|EML|MSG)$)",
+        QRegularExpression::CaseInsensitiveOption);
+    const bool isUnpacked =
+        chosen.startsWith(fnAddBackslash(glb_strLocalPath.trimmed()) + "TEMP\\", Qt::CaseInsensitive);
+    const bool isItsPlot = isPlotted(chosen) && values::same(GetExtension(beside), u".PDF");
+    return isUnpacked || isItsPlot || !chosen.contains(paper) || !beside.contains(paper);
+}
 
 QHash<QString, QStringList> unlistedFiles(const QList<ImportFileRecord>& rows) {
     QSet<QString> folders, listed;
@@ -21,11 +34,11 @@ QHash<QString, QStringList> unlistedFiles(const QList<ImportFileRecord>& rows) {
             const auto beside = others.find(RemoveExtension(path).toUpper());
             // It may have to be read. There may be thousands of others, on a share.
             if (beside != others.end() && !listed.contains(path.toUpper()) && isWorthTelling(path))
-                *beside += legibleName(name);
+                *beside += path;
         }
     QHash<QString, QStringList> found;
     for (const ImportFileRecord& row : rows)
-        if (const QStringList names = others.value(RemoveExtension(row.file()).toUpper()); !names.isEmpty())
-            found.insert(row.StagingKey, names);
+        for (const QString& path : others.value(RemoveExtension(row.file()).toUpper()))
+            if (comesUnchosen(row.file(), path)) found[row.StagingKey] += nameToShow(path);
     return found;
 }

@@ -11,6 +11,7 @@
 #include "config/windows/property_grid.h"
 #include "docfiles/packages.h"
 #include "foundation/db_access.h"
+#include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/windows/choice_box.h"
 #include "platform/windows/status_bar.h"
@@ -92,7 +93,7 @@ TEST_F(InboundPages, ListsTheDocumentsOfAllPackagesThatAreSelectedTogether) {
 
 TEST_F(InboundPages, ReceivesSolvesAClashImportsAndFindsTheDelivery) {
     files::write("C:\\In\\Minutes.V_I", "Title File\r\nDWGNO\r\nBR-300-A\r\nSHEETNO\r\n01\r\nREVD\r\nA\r\n");
-    files::write("C:\\In\\Minutes.XLS", "his own");
+    files::write("C:\\In\\Minutes.DWG", "his own");
     BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [DRGTYPE] = ''");  // ours doesn't tell it either
     ASSERT_TRUE(centre().showPage(CentrePage::Inbound));
     EXPECT_FALSE(control("gridXmitInDetails0").enter("FROM", "Smith"));
@@ -116,8 +117,8 @@ TEST_F(InboundPages, ReceivesSolvesAClashImportsAndFindsTheDelivery) {
     defaults.enter("PROJECT", "BRIDGE");
     EXPECT_EQ(findProperty(defaults.properties(), "IMPORTTO")->choices(), QStringList("MAIN"))
         << "whatever else was typed, the documents went there";
-    EXPECT_EQ(list().text(1, 2), "Minimum data not entered: Document Type. Comes with Minutes.XLS");
-    files::remove("C:\\In\\Minutes.XLS");
+    EXPECT_EQ(list().text(1, 2), "Minimum data not entered: Document Type. Comes with Minutes.DWG");
+    files::remove("C:\\In\\Minutes.DWG");
     completeFirstRow();
     EXPECT_FALSE(list().text(1, 2).contains("Comes with"));
     EXPECT_FALSE(control("gridInDocDetails").enter("DWGNO", "X"));
@@ -226,10 +227,11 @@ TEST_F(InboundPages, AddingToAnApplicationEndsWithTheCentre) {
     files::write("C:\\Private.TXT", "private");
     ASSERT_TRUE(QFile::copy(files::native("C:\\Private.TXT"), files::native("C:\\In\\") + "/MINUTES.TXT"));
     files::write("C:\\In\\Minutes.XLS", "her own");
+    files::write("C:\\In\\Minutes.DWG", "a sketch");
     person.chosen = {{incoming}};
     whenShown("FrmTrans", [&](QWidget&) {
         EXPECT_TRUE(list().isTicked(1, 1));
-        EXPECT_EQ(list().text(1, 2), "Comes with Minutes.XLS. Ok. A new document")
+        EXPECT_EQ(list().text(1, 2), "Comes with Minutes.DWG. Ok. A new document")
             << "the list has room for the beginning only";
         press("IMPORT");
         const Delivery& next = centre().page<InboundPage>(CentrePage::Inbound).delivery();
@@ -245,6 +247,7 @@ TEST_F(InboundPages, AddingToAnApplicationEndsWithTheCentre) {
     ASSERT_EQ(added.size(), 1);
     EXPECT_EQ(files::read(findDocument(added[0].DWGNO, added[0].SHEETNO, "MAIN").value().DWGFILE),
               files::read(incoming));
+    EXPECT_EQ(files::set(findDocument(added[0].DWGNO, added[0].SHEETNO, "MAIN").value().FILEDESC).size(), 2);
 
     Delivery& later = centre().page<InboundPage>(CentrePage::Inbound).delivery();
     ASSERT_TRUE(later.fnCreateInboundTransmittal("Smith"));

@@ -308,8 +308,9 @@ QString InboundPage::commentOn(const ImportFileRecord& entry) const {
     const QStringList with = m_unlisted.value(entry.StagingKey);
     if (with.isEmpty() || isCancelled(entry)) return comment;
     const QString told = "Comes with " + with.join(", ");
-    // The list has room for the beginning, and nobody clicks a row that is ready.
-    return entry.COMPLIANT ? told + ".\n" + comment : comment + (comment.endsWith('.') ? "\n" : ".\n") + told;
+    // The list has room for the beginning, and nobody clicks a row that is ready and seems to be like others.
+    if (comment == ok || comment == ok + ". " + newDocument) return told + ".\n" + comment;
+    return comment + (comment.endsWith('.') ? "\n" : ".\n") + told;
 }
 
 void InboundPage::showList() {
