@@ -55,11 +55,8 @@ QList<DocRecord> knownToUser(const QList<DocRecord>& documents) {
     return known;
 }
 
-/// Folders may hold one another, so each is looked at once.
-QString referenceAbove(const DocKey& document, bool alsoInArchive, QSet<QString>& visited) {
-    const QString key = matchKey(document.DWGNO, document.SHEETNO) + registerKey(document.DBSOURCE);
-    if (visited.contains(key)) return {};
-    visited.insert(key);
+/// The folders in which a document lies, less those of other applications.
+QList<DocRecord> foldersAbove(const DocKey& document, bool alsoInArchive) {
     const auto own = findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE);
     const auto foldersIn = [&](const QString& source) {
         QList<DocRecord> folders;
@@ -77,13 +74,7 @@ QString referenceAbove(const DocKey& document, bool alsoInArchive, QSet<QString>
         return own && !submissionIdOf(*own).isEmpty() && !submissionIdOf(folder).isEmpty();
     };
     if (std::ranges::any_of(folders, cameWithIt)) folders.removeIf(std::not_fn(cameWithIt));
-    for (const DocRecord& folder : std::as_const(folders))
-        if (const QString reference = backOfficeIdOf(folder); !reference.isEmpty()) return reference;
-    for (const DocRecord& folder : std::as_const(folders))
-        if (const QString reference = referenceAbove(GetDocKey(folder), alsoInArchive, visited);
-            !reference.isEmpty())
-            return reference;
-    return {};
+    return folders;
 }
 
 /// What the numbers of an application's documents begin with: all up to their second-last dash.
@@ -207,8 +198,22 @@ QList<DocRecord> fnFindDocBySubID(const QString& subId, const QString& reference
 }
 
 QString subGetRelatedBoID(const DocKey& document, bool alsoInArchive) {
+    // Folders may hold one another, so each is looked at once. They may also lie in each other by thousands,
+    // for which a function that calls itself has no room.
     QSet<QString> visited;
-    return referenceAbove(document, alsoInArchive, visited);
+    for (QList<DocKey> left{document}; !left.isEmpty();) {
+        const DocKey next = left.takeFirst();
+        const QString key = matchKey(next.DWGNO, next.SHEETNO) + registerKey(next.DBSOURCE);
+        if (visited.contains(key)) continue;
+        visited.insert(key);
+        QList<DocKey> above;
+        for (const DocRecord& folder : foldersAbove(next, alsoInArchive)) {
+            if (const QString reference = backOfficeIdOf(folder); !reference.isEmpty()) return reference;
+            above += GetDocKey(folder);
+        }
+        left = above + left;
+    }
+    return {};
 }
 
 QString fnGetAppContactEmail(const DocKey& document) {

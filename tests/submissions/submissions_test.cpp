@@ -205,6 +205,19 @@ TEST_F(SubmissionRules, AReferenceIsFoundInFoldersFurtherUpAndCirclesEnd) {
     EXPECT_EQ(subGetRelatedBoID(key("SC-100-A"), true), "26/7");
     EXPECT_TRUE(Addtofold(key("BR-300-A"), key("SC-100-A")));
     EXPECT_EQ(subGetRelatedBoID(key("SC-100-A"), true), "");
+
+    // Anybody can write to a shared database.
+    const auto addChain = [](const QString& table, const QString& columns) {
+        change(table, "MAIN",
+               "WITH RECURSIVE [each]([n]) AS (SELECT 1 UNION ALL SELECT [n] + 1 FROM [each] WHERE [n] < "
+               "20000) INSERT INTO @ " +
+                   columns + " FROM [each]");
+    };
+    addChain("NEWMAIN", "([DWGNO],[SHEETNO]) SELECT [n], '01'");
+    addChain("FOLDERTBL",
+             "([FDWGNO],[FSHEETNO],[FDBSOURCE],[CDWGNO],[CSHEETNO],[CDBSOURCE]) "
+             "SELECT [n] + 1, '01', 'MAIN', [n], '01', 'MAIN'");
+    EXPECT_EQ(subGetRelatedBoID(key("1")), "") << "as often as somebody deletes what lies so deep";
 }
 
 TEST_F(SubmissionRules, WhatIsAddedToAClosedApplicationBelongsToItsLastForm) {
