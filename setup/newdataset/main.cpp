@@ -17,6 +17,7 @@
 #include "platform/files/lock.h"
 #include "platform/values/failure.h"
 #include "platform/values/plain_letters.h"
+#include "platform/values/values.h"
 #include "startup/workstation.h"
 
 namespace {
@@ -66,7 +67,9 @@ void requireFreeFolder(Databases& databases, const DataSet& set) {
 }
 
 void make(const DataSet& set, const QString& password, bool sample = false, const QString& project = {}) {
-    (void)offeredBefore(set);  // a name stands for one data set
+    // A name stands for one data set. Who begins anew in its place has deleted the first.
+    if (const auto before = offeredBefore(set); before && !values::same(before->central, set.centralPath))
+        agreeToReplace(set, *before);
     Databases databases(set);
     if (set.onServer()) (void)databases.connection("CRVDB");  // one that refuses leaves nothing behind
     requireFreeFolder(databases, set);
@@ -75,11 +78,10 @@ void make(const DataSet& set, const QString& password, bool sample = false, cons
     databases.create();
     findApplications(databases);
     writeCentralFiles(set);
-    writeFirstLayout(set);
     addManager(databases, password);
     if (sample) fillSample(databases, set, project);
     markVersion(databases);
-    offerDataSet(databases, set);
+    joinDataSet(databases, set, {});
 }
 
 /// As it is shown: rows may hold breaks, and signs that a terminal takes for commands.
@@ -122,7 +124,7 @@ void join(const DataSet& set) {
     Databases databases(set);
     requireDataSet(databases, set);
     const auto before = offeredBefore(set);
-    if (before) agreeToReplace(databases, set, *before);
+    if (before && isAnother(databases, set)) agreeToReplace(set, *before);
     const Places places = placesOf(databases, set);
     // Early versions took any path, and an office that has begun with one goes on with it.
     if (!places.hasOwn && !(before && before->central == set.centralPath))

@@ -74,22 +74,7 @@ void remember(Databases& databases, const DataSet& set) {
     whole.commit();
 }
 
-}  // namespace
-
-void agreeToReplace(Databases& databases, const DataSet& set, const Offered& before) {
-    database::Connection& own = databases.connection("DESKTOP");
-    const QString id = idOf(databases, set),
-                  known =
-                      own.catalogue().table("KNOWNSETS")
-                          ? own.value("SELECT [ID] FROM [KNOWNSETS] WHERE [NAME] = ?", {set.name}).toString()
-                          : QString();
-    if (id.isEmpty() || known.isEmpty() || values::same(id, known)) return;
-    if (!askYes("This workstation has a data set \"" + set.name + "\" already, in\n  " + before.central +
-                "\nand this seems to be another one. It would get the deliveries that wait here for that.\n"
-                "Was it made from an early backup of that, and is to take its place (yes or no)? "))
-        throw Failure("Nothing was changed. Give this one another name with --name.");
-}
-
+/// A workstation's own stays.
 void writeFirstLayout(const DataSet& set) {
     const auto write = [&](const QString& name, const QStringList& lines) {
         const QString file = set.localPath + '\\' + name;
@@ -100,6 +85,25 @@ void writeFirstLayout(const DataSet& set) {
     // Left, top, width and height in twips, and whether Document Info is shown. The window is fitted to the
     // screen, and so fills any.
     write("Vm2kView.cfg", {"Vellumark - Viewer Settings", "0", "0", "60000", "45000", "False"});
+}
+
+}  // namespace
+
+bool isAnother(Databases& databases, const DataSet& set) {
+    database::Connection& own = databases.connection("DESKTOP");
+    const QString id = idOf(databases, set),
+                  known =
+                      own.catalogue().table("KNOWNSETS")
+                          ? own.value("SELECT [ID] FROM [KNOWNSETS] WHERE [NAME] = ?", {set.name}).toString()
+                          : QString();
+    return !id.isEmpty() && !known.isEmpty() && !values::same(id, known);
+}
+
+void agreeToReplace(const DataSet& set, const Offered& before) {
+    if (!askYes("This workstation has a data set \"" + set.name + "\" already, in\n  " + before.central +
+                "\nand this seems to be another one. It would get the deliveries that wait here for that.\n"
+                "Is it to take its place, as one made from an early backup of it would (yes or no)? "))
+        throw Failure("Nothing was changed. Give this one another name with --name.");
 }
 
 void requireDataSet(Databases& databases, const DataSet& set) {

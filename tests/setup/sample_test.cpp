@@ -167,14 +167,12 @@ TEST(NewDataSet, AnotherOfficeOfTheSameNameTakesNoPlaceUnasked) {
     const auto join = [](const QString& folder) {
         return run({"--folder", folder, "--name", "Office", "--join"});
     };
-    for (const QString folder : {"S:\\Office", "T:\\Office"}) {
-        ASSERT_EQ(run({"--folder", folder, "--name", folder.left(1)}, "secret\n"), QString());
-        ASSERT_EQ(run({"--folder", folder, "--name", folder.left(1), "--join"}), QString());
-    }
-    ASSERT_EQ(join("S:\\Office"), QString());
+    ASSERT_EQ(run({"--folder", "S:\\Office", "--name", "Office"}, "secret\n"), QString());
+    ASSERT_EQ(run({"--folder", "T:\\Office", "--name", "Other"}, "secret\n"), QString());
     // Who works there, too, doesn't reach the first one from there.
     ASSERT_TRUE(QDir(drives.folder()).rename("S", "away"));
     EXPECT_TRUE(join("T:\\Office").contains("another name"));
+    EXPECT_TRUE(run({"--folder", "T:\\New", "--name", "Office"}, "secret\n").contains("another name"));
     ASSERT_TRUE(QDir(drives.folder()).rename("away", "S"));
     EXPECT_EQ(join("S:\\Office"), QString());
 }
