@@ -192,8 +192,8 @@ bool PdfForm::readOne(QPDFAnnotationObjectHelper& one, QPDFPageObjectHelper& pag
                hasLook = !entry(one.getAppearanceDictionary(), "/N").isNull(),
                isHidden = isOnHiddenLayer(object, page.getObjectHandle().getOwningQPDF()->getRoot());
     if (!isField) noteRemark(object, isHidden, number);
-    if (isHidden) {
-        object.replaceKey("/F", Object::newInteger(an_hidden));
+    if (isHidden) {  // perhaps on the screen alone
+        object.replaceKey("/F", Object::newInteger(an_no_view | (one.getFlags() & an_print)));
         return true;
     }
     if (!isField) return !hasLook && readRemark(object, page, number);

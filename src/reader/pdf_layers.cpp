@@ -71,8 +71,9 @@ QByteArray withLayersOfPrints(const QByteArray& content) {
             for (Object& layer : all(entry(event, "/OCGs"))) isChanged |= showAsPrinted(layer);
     for (QPDFPageObjectHelper& page : QPDFPageDocumentHelper(document).getAllPages())
         for (QPDFAnnotationObjectHelper& one : page.getAnnotations()) {
-            if (!isOnlyPrinted(one.getFlags())) continue;
-            one.getObjectHandle().replaceKey("/F", Object::newInteger(an_print));
+            const bool isHidden = isOnHiddenLayer(one.getObjectHandle(), document.getRoot());
+            if (!isHidden && !isOnlyPrinted(one.getFlags())) continue;
+            one.getObjectHandle().replaceKey("/F", Object::newInteger(isHidden ? an_hidden : an_print));
             one.getObjectHandle().replaceKey("/Subtype",
                                              Object::newName("/Stamp"));  // no field would be drawn
             isChanged = true;

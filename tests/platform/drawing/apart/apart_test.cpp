@@ -380,15 +380,26 @@ TEST(Apart, PrintsTheLayersThatAreMeantForPrints) {
     const auto shownOn = [&](const char* screen, const char* print) {
         return QByteArray(layer).replace("%1", screen).replace("%2", print);
     };
-    const Shown shown(
-        pdfPage("/OC/A BDC 1 0 0 rg 0 0 100 100 re f EMC /OC/B BDC 0 0 1 rg 100 0 100 100 re f EMC",
-                "/Properties<</A 5 0 R/B 6 0 R>>", {shownOn("ON", "OFF"), shownOn("OFF", "ON")})
-            .replace("<</Type/Catalog", "<</Type/Catalog" + layers),
-        ".PDF");
-    for (const bool printed : {false, true}) {
-        const QImage picture = shown.draw({200, 100}, {}, 0, {.printed = printed});
-        EXPECT_EQ(picture.pixelColor(50, 50), QColor(printed ? Qt::white : Qt::red));
-        EXPECT_EQ(picture.pixelColor(150, 50), QColor(printed ? Qt::blue : Qt::white));
+    const QByteArray half = "/Subtype/Form/BBox[0 0 100 100]",
+                     stamps =
+                         "/Annots[<</Type/Annot/Subtype/Stamp/F 4/OC 5 0 R/Rect[0 0 100 100]/AP<</N 7 0 R>>>>"
+                         "<</Type/Annot/Subtype/Stamp/F 4/OC 6 0 R/Rect[100 0 200 100]/AP<</N 8 0 R>>>>]";
+    for (const bool stamped : {false, true}) {
+        const Shown shown(
+            pdfPage(stamped
+                        ? ""
+                        : "/OC/A BDC 1 0 0 rg 0 0 100 100 re f EMC /OC/B BDC 0 0 1 rg 100 0 100 100 re f EMC",
+                    "/Properties<</A 5 0 R/B 6 0 R>>",
+                    {shownOn("ON", "OFF"), shownOn("OFF", "ON"), pdfStream("1 0 0 rg 0 0 100 100 re f", half),
+                     pdfStream("0 0 1 rg 0 0 100 100 re f", half)})
+                .replace("<</Type/Catalog", "<</Type/Catalog" + layers)
+                .replace("/Contents", (stamped ? stamps : QByteArray()) + "/Contents"),
+            ".PDF");
+        for (const bool printed : {false, true}) {
+            const QImage picture = shown.draw({200, 100}, {}, 0, {.printed = printed});
+            EXPECT_EQ(picture.pixelColor(50, 50), QColor(printed ? Qt::white : Qt::red)) << stamped;
+            EXPECT_EQ(picture.pixelColor(150, 50), QColor(printed ? Qt::blue : Qt::white)) << stamped;
+        }
     }
 }
 
