@@ -508,7 +508,11 @@ TEST_F(IssueControl, NothingIsPrintedOrSavedOverADocument) {
     EXPECT_TRUE(outcome.reason.contains("belongs to a document")) << outcome.reason.toStdString();
     EXPECT_EQ(files::read(other), content);
 
-    person.chosen = {{other}, {"C:\\View.png"}};
+    // Where projects lie on another disk, that has a letter of its own, too.
+    const QFileInfo there(files::native(other));
+    ASSERT_TRUE(QFile::link(there.path(), QFileInfo(files::driveFolder('C')).path() + "/P"));
+    person.chosen = {{other}, {"P:\\" + there.fileName()}, {"C:\\View.png"}};
+    EXPECT_EQ(ask::files({.kind = ask::FileChoice::Kind::Save}), QStringList());
     EXPECT_EQ(ask::files({.kind = ask::FileChoice::Kind::Save}), QStringList());
     EXPECT_EQ(ask::files({.kind = ask::FileChoice::Kind::Save}), QStringList("C:\\View.png"));
 }
