@@ -13,8 +13,8 @@
 #include "platform/ask/saving.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
-#include "register/read.h"
 #include "register/like_text.h"
+#include "register/read.h"
 
 namespace {
 
