@@ -1,6 +1,5 @@
 // How files reach a delivery, and the records that they are staged with.
 
-#include <QRegularExpression>
 #include <QSet>
 #include <algorithm>
 
@@ -32,7 +31,6 @@
 #include "register/made_from.h"
 #include "register/read.h"
 #include "register/references.h"
-#include "register/revisions.h"
 #include "register/trustees.h"
 #include "transmittals/inbound/delivery.h"
 #include "transmittals/inbound/rows.h"
@@ -66,29 +64,14 @@ QString guessedStem(const QString& fileName, const QString& revision, const QStr
     return withShorterWords(name, most).right(most).trimmed();
 }
 
-/// One that counts 01 and 02 may mean just that by Q10101 and Q10102, but hardly by.
-bool mayCountInNumber(const QString& number, const QString& legend) {
-    static const QRegularExpression figure("\\d{3}$");
-    return legend.startsWith('0') && number.chopped(legend.size()).contains(figure);
-}
-
-/// Whether an earlier revision, which is archived, has this very number.
-bool isOfEarlierRevision(const QString& number, const QString& sheet, const QString& legend) {
-    if (legendAtEnd(number, legend) > 0) return false;
-    const auto archived = findDocument(number, sheetAsWritten(number, legend, sheet), "ARCH");
-    return archived && legendAtEnd(number, archived->REVDESCRIPTION) == 0 &&
-           !values::same(fnSafeTrim(archived->REVDESCRIPTION), legend);
-}
-
-/// A sender's Q-101 at revision 1 would pass for the drawing before his Q-102 at revision 2, and his third
-/// revision of Q-X for the first, which was registered as Q-X.
+/// A sender's Q-101 at revision 1 would pass for the drawing before his Q-102 at revision 2. One that counts
+/// 01 and 02 may mean just that by Q10101 and Q10102.
 void tellRevisionInNumber(DocRecord& record) {
-    const QString number = fnSafeTrim(record.DWGNO), sheet = record.SHEETNO,
-                  legend = fnSafeTrim(record.REVDESCRIPTION), whole = number + '/' + legend;
-    const bool isUntold =
-        (!mayCountInNumber(number, legend) && endsInRevisionByChance(number, sheet, legend)) ||
-        isOfEarlierRevision(number, sheet, legend);
-    if (isUntold && objectionToKey(whole, sheet).isEmpty()) record.DWGNO = whole;
+    const QString number = fnSafeTrim(record.DWGNO), legend = fnSafeTrim(record.REVDESCRIPTION),
+                  whole = number + '/' + legend;
+    if (!legend.startsWith('0') && endsInRevisionByChance(number, record.SHEETNO, legend) &&
+        objectionToKey(whole, record.SHEETNO).isEmpty())
+        record.DWGNO = whole;
 }
 
 void fillIfBlank(QString& value, const QString& otherwise) {
