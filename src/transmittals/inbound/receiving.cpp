@@ -31,6 +31,7 @@
 #include "register/made_from.h"
 #include "register/read.h"
 #include "register/references.h"
+#include "register/revisions.h"
 #include "register/trustees.h"
 #include "transmittals/inbound/delivery.h"
 #include "transmittals/inbound/rows.h"
@@ -64,13 +65,15 @@ QString guessedStem(const QString& fileName, const QString& revision, const QStr
     return withShorterWords(name, most).right(most).trimmed();
 }
 
-/// A sender's Q-101 at revision 1 would pass for the drawing before his Q-102 at revision 2. One that counts
-/// 01 and 02 may mean just that by Q10101 and Q10102.
+/// As the numbers that are read from files' names do. Otherwise a sender's Q-101 at revision 1 would pass for
+/// the drawing before his Q-102 at revision 2, and his third revision of Q-X for the first, which is just
+/// Q-X.
 void tellRevisionInNumber(DocRecord& record) {
     const QString number = fnSafeTrim(record.DWGNO), legend = fnSafeTrim(record.REVDESCRIPTION),
                   whole = number + '/' + legend;
-    if (!legend.startsWith('0') && endsInRevisionByChance(number, record.SHEETNO, legend) &&
-        objectionToKey(whole, record.SHEETNO).isEmpty())
+    const bool isTold =
+        legendAtEnd(number, legend) > 0 && !endsInRevisionByChance(number, record.SHEETNO, legend);
+    if (!number.isEmpty() && !legend.isEmpty() && !isTold && objectionToKey(whole, record.SHEETNO).isEmpty())
         record.DWGNO = whole;
 }
 
@@ -164,6 +167,7 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
     DocRecord record = FillImportRec(path, name, hasSideFile, &unread);
     leaveSendersNames(record);
     const QString noted = sendersNotes(record);
+    tellRevisionInNumber(record);
     fillIfBlank(record.REVDESCRIPTION, "A");
     if (!hasSideFile && !objectionToKey(record.DWGNO, record.SHEETNO).isEmpty()) record.DWGNO.clear();
     if (fnSafeTrim(record.DWGNO).isEmpty()) {
@@ -175,7 +179,6 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
         guess(first);
         if (first != name && !latestRevisionOf(record)) guess(name);
     }
-    tellRevisionInNumber(record);
     if (!submission.isEmpty()) record.DWGNO.prepend(submission + '/');
     bool proposed = false, titledByOurs = false;
     const bool untitled = record.TITLE == path;  // no side file has given one

@@ -311,7 +311,7 @@ TEST_F(Receiving, ADrawingWhoseFirstFileToldNoRevisionIsKnownAgain) {
     for (const qsizetype row : {2, 3, 4}) EXPECT_TRUE(delivery.rows()[row].COMMENTS.startsWith("Ok"));
 
     // Its side file may tell a number that the file isn't named after.
-    delivery.receive({file("Baths.PDF", {"DWGNO", "A-102-C", "SHEETNO", "01", "REVD", "A"})});
+    delivery.receive({file("Baths.PDF", {"DWGNO", "A-102-C", "SHEETNO", "01"})});
     EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("Ok. May be a revision of A-102-A"));
     delivery.receive({file("00012003A1.PDF", {"DWGNO", "A-102-04-A", "SHEETNO", "01", "REVD", "A"})});
     EXPECT_EQ(delivery.rows().last().COMMENTS, isNew) << "one of a series";
@@ -663,8 +663,8 @@ TEST_F(Receiving, NumbersThatDontTellTheirRevisionAllGetIn) {
     const auto deliver = [&](const QList<std::pair<QString, QString>>& list) {
         QStringList files;
         for (const auto& [number, legend] : list)
-            files +=
-                file(number + ".PDF", {"DWGNO", number, "SHEETNO", "01", "REVD", legend, "TITLE", number});
+            files += file(number + "_" + legend + ".PDF",
+                          {"DWGNO", number, "SHEETNO", "01", "REVD", legend, "TITLE", number});
         delivery.receive(files);
     };
     deliver({{"KH-101", "1"}, {"KH-102", "2"}});
@@ -673,6 +673,19 @@ TEST_F(Receiving, NumbersThatDontTellTheirRevisionAllGetIn) {
     solve(0, solutions::nextRevision);
     EXPECT_EQ(runImport(), "1 imported, 0 failed") << told().toStdString();
     EXPECT_EQ(registered("KH-101/2").TITLE + registered("KH-102/2").TITLE, "KH-101KH-102");
+    deliver({{"KH-201", "01"}, {"KH-202", "02"}});
+    EXPECT_EQ(runImport(), "2 imported, 0 failed") << told().toStdString();
+
+    // The third has the number of the first, which is archived.
+    for (const char* legend : {"A", "B", "C"}) {
+        deliver({{"KH-X", legend}});
+        const QString first = firstSolution(0);
+        EXPECT_EQ(first, *legend == 'A' ? "" : solutions::nextRevision)
+            << column(&ImportFileRecord::COMMENTS).toStdString();
+        if (!first.isEmpty()) solve(0, first);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed") << told().toStdString();
+    }
+    EXPECT_EQ(registered("KH-X/C").REVDESCRIPTION, "C");
 }
 
 TEST_F(Receiving, AKilledImportIsFinishedByRepeatingIt) {
