@@ -115,6 +115,12 @@ bool isMeant(const DocRecord& application, const QList<std::optional<DocRecord>>
                                       ask::Icon::Exclamation, ask::productName, 2);
 }
 
+/// Who answers may have named any drawing of ours, and everybody would see his remarks on that.
+bool mayHoldAnswers(const DocRecord& ours, const DocRecord& application) {
+    return values::same(fnSafeTrim(ours.PROJECT), fnSafeTrim(application.PROJECT)) &&
+           !isOfOtherSubmission(ours, application);
+}
+
 std::optional<DocRecord> documentOfReturnedFile(const QString& path, const DocRecord& application) {
     const QString name = GetFileNameOfPath(path);
     const bool isComments = isConsultationComments(name);
@@ -154,9 +160,10 @@ void Delivery::receiveConsultation(const QString& folder) {
             ofOthers.append(legibleName(name));
         else if (known)
             for (const QString& one : returnedIn(path, *known)) {
-                const QString action = areEarlierComments(one, *known) ? QString()
-                                       : isConsultationComments(name)  ? solutions::replace
-                                                                       : solutions::markUps;
+                const QString action = areEarlierComments(one, *known)       ? QString()
+                                       : isConsultationComments(name)        ? solutions::replace
+                                       : mayHoldAnswers(*known, application) ? solutions::markUps
+                                                                             : QString();
                 stage(*known, one,
                       {.COMPLIANT = !action.isEmpty(),
                        .COMMENTS = "Import from Vellumark Parley",

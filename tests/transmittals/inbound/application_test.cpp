@@ -225,6 +225,28 @@ TEST_F(ReceivingForAnApplication, AnswersAboutAnotherOneAreAskedAbout) {
     }
 }
 
+TEST_F(ReceivingForAnApplication, NobodyDrawsOnOtherDrawingsThanThoseThatHeWasAskedAbout) {
+    const DocRecord plan = registered("BR-100-B");
+    for (const char* type : {".PDF", ".777"}) file(plan.DRGNO + type);
+    for (const auto& [column, value] : {std::pair{"PROJECT", "SCHOOL"}, {"VMUSER4", "S78"}}) {
+        const BorrowedTable documents("NEWMAIN");
+        const QString where = " WHERE [DWGNO] = 'BR-100-B' AND [SHEETNO] = '01'", name = column;
+        const QVariant before = documents->value("SELECT [" + name + "] FROM " + documents.quoted() + where);
+        const auto set = [&](const QVariant& now) {
+            documents->execute("UPDATE " + documents.quoted() + " SET [" + name + "] = ?" + where, {now});
+        };
+        set(value);
+        person.answers = {ask::Answer::Yes};
+        delivery.receiveConsultation("C:\\In");
+        EXPECT_EQ(runImport(), "0 imported, 0 failed") << column;
+        EXPECT_FALSE(files::exists(plan.FILEDESC + ".777")) << column;
+        set(before);
+    }
+    delivery.receiveConsultation("C:\\In");
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_TRUE(files::exists(plan.FILEDESC + ".777"));
+}
+
 TEST_F(ReceivingForAnApplication, LinksShowNobodyElsesFiles) {
     const DocRecord marked = registered("BR-100-B");
     files::write("C:\\Private.PDF", "salaries");
