@@ -146,7 +146,8 @@ void addSheet(Office& office) {
     const Paper paper{first->paper.application, first->paper.name + " p" + sheet.SHEETNO};
     if (office.everKept.contains(paper.text())) return;
     const QString file = office.fileOf(paper);
-    if (office.chance.oneIn(2)) {
+    // One that is received takes its trustees from the first sheet, whatever further ones have.
+    if (office.chance.oneIn(2) || first->record.SHEETNO != u"01") {
         office.say("makes " + sheetName(sheet));
         sheet.SEEDFILE = file;
         takeFileType(sheet, file);
