@@ -1,5 +1,6 @@
 #include "program/life/player.h"
 
+#include "docfiles/in_use_mark.h"
 #include "lifecycle/archive/unfinished_moves.h"
 #include "platform/values/failure.h"
 #include "program/life/trouble.h"
@@ -232,7 +233,10 @@ private:
         ++m_result.played;
         // Once something can be written again, the program is started anew.
         if (step.badLuckLasts) takeBackUnfinishedMoves();
-        const State after = m_office.state();
+        State after = m_office.state();
+        // What failed may have been to free a document. The next command that is given for it does that.
+        const auto isFreed = [](const DocRecord& one) { return !(withoutLeftMark(one) == one); };
+        if (step.hasBadLuck && std::ranges::count_if(after.documents, isFreed) > 0) after = m_office.state();
         m_givenUp += step.givenUp;
         tell(planned, step, outcome);
         noteInForce(m_everInForce, after);
