@@ -130,8 +130,8 @@ private:
     /// Its sender's project may be one of ours that everybody sees. In a register that only he has, nobody
     /// would have to sign it.
     void leaveSendersNames(DocRecord& sent) const;
-    /// For a file whose number was another drawing's. Whether the title is that of ours.
-    [[nodiscard]] bool describeAnew(DocRecord& record, const DocRecord& before, const QString& path) const;
+    /// For a file whose number was another drawing's.
+    void describeAnew(DocRecord& record, const DocRecord& before, ImportFileRecord& entry) const;
     /// Who goes on with a colleague's delivery may not know of the drawing that has given the title.
     void leaveHiddenTitle(ImportFileRecord& entry) const;
 

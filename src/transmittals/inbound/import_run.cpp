@@ -106,7 +106,7 @@ QStringList thoseApart(const QHash<QString, QString>& sheets, const ImportFileRe
 QStringList papersBeside(const QHash<QString, QString>& sheets, const ImportFileRecord& row) {
     QSet<QString> listed;
     for (const QString& file : sheets.keys()) listed += file.toUpper();
-    QStringList papers = files::set(RemoveExtension(row.file()));
+    QStringList papers = files::set(RemoveExtension(row.file()), files::Look::AsKnown);
     papers.removeIf([&](const QString& beside) {
         return listed.contains(beside.toUpper()) || comesUnchosen(row.file(), beside);
     });

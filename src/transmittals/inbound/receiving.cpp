@@ -256,16 +256,15 @@ bool Delivery::takeApplicationValues(DocRecord& record, const QString& fileName)
     return !number.isEmpty();
 }
 
-bool Delivery::describeAnew(DocRecord& record, const DocRecord& before, const QString& path) const {
+void Delivery::describeAnew(DocRecord& record, const DocRecord& before, ImportFileRecord& entry) const {
     DocRecord sent;
     QStringList told;  // when the file arrived
-    ReadDiFile(RemoveExtension(path) + ".V_I", sent, &told);
+    ReadDiFile(RemoveExtension(entry.file()) + ".V_I", sent, &told);
     leaveSendersNames(sent);
     forgetOurs(record, before, madeFrom(sent, MadeAs::Received));
-    leaveOthersPart(record);
-    const bool titledByOurs = describe(record);
+    if (!entry.typed.contains("PARTNO")) leaveOthersPart(record);
+    entry.titledByOurs = describe(record);
     takeHeaderDefaults(record);
-    return titledByOurs;
 }
 
 void Delivery::leaveHiddenTitle(ImportFileRecord& entry) const {

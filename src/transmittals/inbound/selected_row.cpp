@@ -101,7 +101,7 @@ void Delivery::editSelected(const QString& key, const QString& value) {
         // It may be one of ours, which nobody has to describe again.
         if (values::same(record.PROJECT, temporaryProject)) record.PROJECT.clear();
         if (!m_application && !values::same(numberOf(entry), numberOf(m_rows.at(row))))
-            entry.titledByOurs = describeAnew(record, m_selected->record, entry.file());
+            describeAnew(record, m_selected->record, entry);
         else if (!m_application)
             entry.titledByOurs |= describeByOurs(record);
         if (fnSafeTrim(record.PROJECT).isEmpty()) record.PROJECT = temporaryProject;

@@ -91,6 +91,12 @@ TEST_F(Receiving, ASendersDrawingIsThatOfNoPartOfOurs) {
     EXPECT_EQ(runImport(), "2 imported, 0 failed");
     data.databases.insert("PARTSDB", "PARTS", {"PARTNO", "DESC"}, {"PA-9", "Bracket"});
     EXPECT_EQ(visibleDrawingOf("PA-9").DWGNO, "") << "nobody has drawn the bracket yet";
+    delivery.receive({file("Scan.PDF")});
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+    for (const auto& [field, value] : {std::pair("PARTNO", "PA-9"), {"SHORTDWGNO", "N-9"}})
+        delivery.editSelected(field, value);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed") << told().toStdString();
+    EXPECT_EQ(visibleDrawingOf("PA-9").DWGNO, "N-9/1") << "somebody here says that he has";
 
     // It came with the number of ours, and needs another one.
     delivery.receive({file("Pier.PDF", {"DWGNO", "BR-100-C", "SHEETNO", "01", "REVD", "C", "TITLE", "Pier",
