@@ -7,6 +7,7 @@
 #include "register/read.h"
 #include "register/state.h"
 #include "startup/operations.h"
+#include "submissions/applications.h"
 #include "submissions/publish_tables.h"
 #include "submissions/publishing.h"
 
@@ -134,10 +135,8 @@ void withdraw(Office& office) {
             office.published.remove(one.paper.text());
             if (isAlone && isAsked) office.takenOff += one.paper.text();
             // With the whole application, its form isn't put aside any more.
-            const bool isWhole = paper.isForm() || paper.isOverview()
-                                     ? one == selected
-                                     : one.paper.isForm() && one.paper.application == paper.application;
-            if (!isAlone && isWhole) office.takenOff.remove(one.paper.text());
+            const DocRecord holder = paper.isOverview() ? selected.record : formOf(selected.record);
+            if (!isAlone && one.key() == GetDocKey(holder)) office.takenOff.remove(one.paper.text());
         } else if (office.published.contains(one.paper.text()) &&
                    !office.officer.wasTold("somebody with other rights") &&
                    !office.officer.wasTold("do not have the rights"))
