@@ -207,10 +207,14 @@ QString nameToShow(const QString& path) {
     return legibleName(GetFileNameOfPath(path));
 }
 
-bool isPlotted(const QString& path) {
+bool isOfficeText(const QString& path) {
     static const QRegularExpression texts(R"(\.(DOC[XM]?|XLS[XMB]?|PPT[XM]?|RTF|OD[TSPG]|MPP|PUB)$)",
                                           QRegularExpression::CaseInsensitiveOption);
-    return rankOfDrawing(path) >= 0 || path.contains(texts);
+    return path.contains(texts);
+}
+
+bool isPlotted(const QString& path) {
+    return rankOfDrawing(path) >= 0 || isOfficeText(path);
 }
 
 QString baseOnArrival(const QString& path) {

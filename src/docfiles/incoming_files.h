@@ -19,6 +19,9 @@
 /// That of the file at a path, for messages: lines that its sender has put into it would stand there as ours.
 [[nodiscard]] QString nameToShow(const QString& path);
 
+/// Whether it is a letter, a table or the like, which people read by itself.
+[[nodiscard]] bool isOfficeText(const QString& path);
+
 /// Whether people go on with a file of this type, and a .PDF or report of its name only shows it.
 [[nodiscard]] bool isPlotted(const QString& path);
 

@@ -4,6 +4,7 @@
 
 #include "docfiles/app_table.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/incoming_files.h"
 #include "docfiles/numbers.h"
 #include "docfiles/office_places.h"
 #include "docfiles/outdated_files.h"
@@ -140,8 +141,20 @@ QString Attachments::copyForPackage(const DocRecord& document, const QString& na
     for (const QString& file : copies)
         if (twins.contains(file) || (!values::same(GetExtension(file), extension) && isLeftOut(file)))
             files::remove(file);
+    leaveOutPapersBeside(base + extension);
     writeSideFile(document, base);
     return base;
+}
+
+void Attachments::leaveOutPapersBeside(const QString& copy) {
+    for (const QString& file : files::set(RemoveExtension(copy))) {
+        if (values::same(file, copy) || !isOfficeText(file)) continue;
+        if (!m_withPapers)
+            m_withPapers = ask::confirmed("Some of these have other papers beside them, such as " +
+                                              GetFileNameOfPath(file) + ".\r\n\r\nSend those, too ?",
+                                          ask::Icon::Question, ask::productName, 2);
+        if (!*m_withPapers) files::remove(file);
+    }
 }
 
 bool Attachments::mayGo(const DocRecord& document, const QString& plot) {
@@ -196,7 +209,10 @@ QString Attachments::make(const DocRecord& document, const QString& format, cons
     };
     // Inside an archive, too, it has the number that it has now, under which it comes back.
     const auto renamed = [&] {
-        return m_wholeSet ? copiedSet() : copied(original, fnSafeTrim(document.EXT));
+        if (!m_wholeSet) return copied(original, fnSafeTrim(document.EXT));
+        const QString copy = copiedSet();
+        leaveOutPapersBeside(copy);
+        return copy;
     };
     QString source = original;
     if (asItIs(format)) {

@@ -588,6 +588,30 @@ TEST_F(SendTest, WhatColleaguesNoteLeavesTheOfficeOnlyWithTheirMarkups) {
     EXPECT_EQ(run(), QList<int>());
 }
 
+TEST_F(SendTest, APaperThatIsOnlyNamedLikeADrawingGoesWithItIfThatIsMeant) {
+    const QString base = read(notes).FILEDESC;
+    for (const char* type : {".XLSX", ".PLO"}) files::write(base + type, "beside");
+    const std::pair<const char*, bool> ways[] = {
+        {"VMPACKAGE", false}, {"VMPACKAGE", true}, {"INTERNAL", true}};
+    for (const auto& [compression, withMarkups] : ways)
+        for (const bool wanted : {false, true}) {
+            options.wholeSet = withMarkups;
+            prepare("READER;CLIENT", {notes});
+            for (DistributionRow& row : distribution->rows) row.compression = compression;
+            person.answers = {wanted ? ask::Answer::Yes : ask::Answer::No};
+            EXPECT_EQ(run().size(), 2);
+            const QStringList names = namesIn(smtp.received().last().files.value(1));
+            EXPECT_EQ(names.contains(".XLSX"), wanted) << compression;
+            EXPECT_TRUE(names.contains(".PLO")) << compression;
+        }
+    files::remove(base + ".XLSX");
+    prepare("READER", {notes});
+    person.answers.clear();
+    person.messages.clear();
+    EXPECT_EQ(run().size(), 1);
+    EXPECT_EQ(told(), "");
+}
+
 TEST_F(SendTest, OnePackageCarriesAllDocumentsToAnotherOfficesInboundList) {
     LoadDataFields();
     files::write(read(deck).FILEDESC + ".XCM", "markup");
