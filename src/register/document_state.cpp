@@ -107,6 +107,10 @@ bool wereRegisteredTogether(const DocRecord& one, const DocRecord& other) {
     return haveOneMark || (one.DATE == other.DATE && !values::isUnset(one.DATE));
 }
 
+bool areMarkedApart(const DocRecord& one, const DocRecord& other) {
+    return isMarked(one) && isMarked(other) && one.UI != other.UI;
+}
+
 QString objectionToAnother(const DocRecord& read, const DocRecord& now) {
     const QString before = fnSafeTrim(read.TITLE), title = fnSafeTrim(now.TITLE);
     const auto isAlike = [&] {

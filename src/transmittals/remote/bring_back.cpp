@@ -129,8 +129,9 @@ private:
         const DocKey departed = m_files.keyOnDeparture(copy, host);
         // One from an early version has no mark, and its date may have been corrected here.
         const bool isSame = m_wentOut.has(departed) && objectionToAnother(copy, host).isEmpty();
-        return !isSame && !isOriginalOf(copy, host, departed, m_wentOut) &&
-               !isCopyOf(copy.DWGFILE, host.DWGFILE);
+        // That one may have gone out with this, and have got its number since.
+        const bool isOriginal = !areMarkedApart(copy, host) && isOriginalOf(copy, host, departed, m_wentOut);
+        return !isSame && !isOriginal && !isCopyOf(copy.DWGFILE, host.DWGFILE);
     }
 
     /// The document here that a copy was made of. Another one may have its number.

@@ -80,7 +80,7 @@ private:
     /// have given it out again since.
     QString objectionToReplacing(const DocRecord& known, const DocRecord& host) {
         const QString out = sessionOfCopy(known), session = out.isEmpty() ? sessionOfReturned(known) : out;
-        const bool isOut = !out.isEmpty() && out == sessionOfHost(host);
+        const bool isOut = !out.isEmpty() && out == sessionOfHost(host) && !areMarkedApart(known, host);
         if (isOut && isFromHere(host)) return {};
         if (out.isEmpty() && (wereRegisteredTogether(known, host) || isCopyOf(known.DWGFILE, host.DWGFILE)))
             return {};

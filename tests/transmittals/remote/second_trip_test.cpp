@@ -217,6 +217,22 @@ TEST(RemoteSecondTrip, ACopyIsNotReplacedByWhatHasGotItsNumberHereMeanwhile) {
     }
 }
 
+TEST_F(RemoteWorking, TwoThatWentOutTogetherAreKeptApartWhenOneHasGotTheOthersNumberHere) {
+    changeOnHost(notes, "[UI] = 7");
+    changeOnHost(hall, "[UI] = 8, [PROJECT] = 'BRIDGE', [DATE] = '2024-05-06 07:08:09'");
+    ASSERT_EQ(out({notes, hall}), "YY") << told().toStdString();
+    changeOnHost(notes, "[DWGNO] = 'BR-300-1'");
+    changeOnHost(hall, "[DWGNO] = '" + notes.DWGNO + "'");
+    writeLater(laptop.read(notes.DWGNO)->DWGFILE, "edited");
+    const QString first = std::exchange(session, newSessionName());
+    EXPECT_EQ(out({notes}), "-");
+    EXPECT_TRUE(told().contains("is another document, Notes of a meeting")) << told().toStdString();
+    session = first;
+    EXPECT_EQ(back({notes}), "Y") << told().toStdString();
+    EXPECT_EQ(files::read(host({"BR-300-1", "01", "MAIN"}).DWGFILE), "edited");
+    EXPECT_NE(files::read(host(notes).DWGFILE), "edited");
+}
+
 TEST(RemoteSecondTrip, ACopyIsRenewedAlsoWhenItsDateHasBeenCorrectedHere) {
     for (const bool isBack : {true, false}) {
         SCOPED_TRACE(isBack);
