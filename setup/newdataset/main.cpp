@@ -12,6 +12,7 @@
 #include "newdataset/places.h"
 #include "newdataset/sample/sample.h"
 #include "newdataset/workstation.h"
+#include "platform/files/drives.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "platform/files/lock.h"
@@ -46,6 +47,7 @@ void requirePlainPath(const QString& folder) {
 void requireDrive(const QString& folder) {
     const QString drive = folder.left(2);
     if (files::folderExists(drive + '\\')) return;
+    if (files::isSilent(drive.left(1))) throw Failure("Drive " + drive.left(1) + " doesn't answer.");
     const QFileInfo link(files::driveFolder(drive[0]));
     if (link.isSymLink())
         throw Failure("Drive " + drive.left(1) + " leads to " + link.symLinkTarget() +
@@ -224,6 +226,7 @@ int main(int argc, char** argv) {
          {"check", "Makes nothing; ends with 0 if the data set there has the present schema."},
          {"sample", "Fills it with an office's documents, for people to try."}});
     options.process(program);
+    files::leaveOutSilentDrives();  // a laptop gets its data set also where the office is out of reach
     try {
         DataSet present = DataSet::in(options.value("folder"), {});
         present.server = options.value("server");
