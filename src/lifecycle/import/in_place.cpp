@@ -89,8 +89,10 @@ bool mayHoldRemarks(const ArrivingFile& one, const DocRecord& incoming, const Do
     alone.SEEDFILE = one.source;
     const bool showsOurs =
         values::same(incoming.SEEDFILE, one.source) || isCopyOf(incoming.SEEDFILE, fnSafeTrim(ours.DWGFILE));
+    const QString sender = fnSafeTrim(incoming.DRAWNBY), author = fnSafeTrim(ours.DRAWNBY);
+    const bool isFromOther = !sender.isEmpty() && !author.isEmpty() && !values::same(sender, author);
     return isOtherForm(one, ours) && !hasBeside(ours, one.source) &&
-           (isReturned(incoming, ours) || !showsOurs || !isOtherTypeOf(ours, alone) ||
+           (isReturned(incoming, ours) || !showsOurs || !isOtherTypeOf(ours, alone) || isFromOther ||
             mayBeOursReturned(one.source, ours));
 }
 

@@ -218,6 +218,22 @@ TEST_F(Receiving, APdfWithRemarksIsNeverShownInTheDrawingsPlace) {
     EXPECT_TRUE(told().contains("somebody with other rights"));
 }
 
+TEST_F(Receiving, OnlyWhoHasMadeADrawingSendsItsPdfUnasked) {
+    delivery.receive({file("N-5_01_A.dwg"), file("N-6_01_A.dwg")});
+    EXPECT_EQ(runImport(), "2 imported, 0 failed");
+    delivery.receive({file("N-5_01_A.PDF")});
+    solve(0, solutions::markUps);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(told(), "");
+
+    delivery.SetTransInValue("FROM", "Builder");
+    delivery.receive({file("N-6_01_A.PDF")});
+    solve(0, solutions::markUps);
+    EXPECT_EQ(runImport(), "0 imported, 1 failed");
+    EXPECT_TRUE(told().startsWith("N-6_01_A.PDF may hold remarks")) << "a print that he has changed";
+    EXPECT_FALSE(files::exists(registered("N-6-A").FILEDESC + ".PDF"));
+}
+
 /// It shows the drawing as it was when he looked at both.
 TEST_F(Receiving, NoPdfIsPutBesideADrawingThatWasStoredWhileSomebodyWasAskedAboutIt) {
     struct : ScriptedPerson {
