@@ -121,8 +121,7 @@ private:
 
     void AddUnknownFileToTransIn(const QString& path, const QString& note, bool hasSideFile,
                                  QStringList& unread);
-    /// Whether that includes a number.
-    [[nodiscard]] bool takeApplicationValues(DocRecord& record, const QString& fileName);
+    void takeApplicationValues(DocRecord& record, const QString& fileName);
     /// A colleague may have given the number to another document of the application since the row was listed.
     /// Whether it has another one now.
     [[nodiscard]] bool numberAnew(int row);

@@ -180,11 +180,11 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
         if (first != name && !latestRevisionOf(record)) guess(name);
     }
     if (!submission.isEmpty()) record.DWGNO.prepend(submission + '/');
-    bool proposed = false, titledByOurs = false;
+    bool titledByOurs = false;
     const bool untitled = record.TITLE == path;  // no side file has given one
     if (m_application) {
         if (untitled) record.TITLE = name + " Added on " + today();
-        proposed = takeApplicationValues(record, name);
+        takeApplicationValues(record, name);
     } else {
         if (untitled) record.TITLE.clear();
         record.SHEETNO = sheetAsWritten(record.DWGNO, record.REVDESCRIPTION, record.SHEETNO);
@@ -206,7 +206,7 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
     record.NOTES = (noted + "\r\n" + note).trimmed();
     stage(record, path,
           {.folder = m_application ? GetDocKey(*m_application) : DocKey{},
-           .proposed = proposed,
+           .proposed = m_application.has_value(),
            .titledByOurs = titledByOurs});
 }
 
@@ -236,7 +236,7 @@ bool Delivery::numberAnew(int row) {
     return true;
 }
 
-bool Delivery::takeApplicationValues(DocRecord& record, const QString& fileName) {
+void Delivery::takeApplicationValues(DocRecord& record, const QString& fileName) {
     QString number;
     if (auto* applications = provided<Applications>())
         number =
@@ -253,7 +253,6 @@ bool Delivery::takeApplicationValues(DocRecord& record, const QString& fileName)
     // As Add Document to Application does. Otherwise hundreds of letters wait for somebody who types it.
     fillIfBlank(record.DRGTYPE, "Additional Information");
     ++m_intBulkCount;
-    return !number.isEmpty();
 }
 
 void Delivery::describeAnew(DocRecord& record, const DocRecord& before, ImportFileRecord& entry) const {

@@ -19,7 +19,7 @@ struct ImportFileRecord {
     QString DWGNO{}, SHEETNO{}, REVD{}, TITLE{};
     QStringList typed{};    ///< the record's members that somebody has filled in here
     DocKey folder{};        ///< where the document is filed once it is registered; without a number, nowhere
-    bool proposed = false;  ///< it was added to an application, which has given it a number
+    bool proposed = false;  ///< it was added to an application, which numbers it if it can
     bool restricted = false;    ///< it was kept from others where it was made
     bool titledByOurs = false;  ///< its sender gave no title
     QString fileMark{};  ///< of the file that was received; empty until a check has found that it is whole

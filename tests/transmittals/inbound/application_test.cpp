@@ -10,6 +10,7 @@
 #include "register/folders.h"
 #include "register/history.h"
 #include "register/save.h"
+#include "register/trustees.h"
 #include "transmittals/inbound/receiver.h"
 #include "transmittals/services.h"
 #include "viewer/file_settings.h"
@@ -22,9 +23,9 @@ struct NumberingApplications : Applications {
     QString fnGetAppContactEmail(const DocKey&) override { return {}; }
     QString applicationReference(const DocRecord&) override { return {}; }
     QString subGetNewAttNo(const DocKey&, const QString& suffix, int offset) override {
-        return QString("APP-%1-1/%2").arg(first + offset).arg(suffix);
+        return first == 0 ? QString() : QString("APP-%1-1/%2").arg(first + offset).arg(suffix);
     }
-    int first = 2;
+    int first = 2;  ///< none for a folder that isn't numbered as an application
 };
 
 /// Keeps what a document held when somebody forbade to publish it.
@@ -288,6 +289,17 @@ TEST_F(ReceivingForAnApplication, NoPaperMayBeARevisionOfAnotherApplicants) {
     applications.first = 4;
     delivery.receive({file("Site plan Rev B.PDF")});
     EXPECT_EQ(delivery.rows().last().COMMENTS, isNew);
+}
+
+TEST_F(ReceivingForAnApplication, WhatIsAddedToAPrivateOneIsAsPrivateWhateverItsNumber) {
+    SetDocTrustee("READER", "P", "BR-300-A", "01", TrusteeRights::all());
+    for (const int first : {2, 0}) {
+        applications.first = first;
+        delivery.receive({file(QString("Complaint %1.PDF").arg(first))});
+        const ImportFileRecord row = delivery.rows().value(0);
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        EXPECT_FALSE(docTrustees(row.DWGNO, row.SHEETNO).isEmpty()) << row.DWGNO.toStdString();
+    }
 }
 
 TEST_F(ReceivingForAnApplication, EachPaperGetsANumberOfItsOwn) {
