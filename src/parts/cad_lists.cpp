@@ -4,6 +4,7 @@
 #include <set>
 
 #include "config/state.h"
+#include "docfiles/office_places.h"
 #include "foundation/db_access.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
@@ -378,7 +379,10 @@ void tellOfPartsListLeft(const DocRecord& document) {
 }
 
 bool ExtractPartsList(const DocRecord& document) {
-    if (refused(objectionTo(Operation::EditPartsList, document))) return false;
+    // A colleague's row may lead to a list of the person's own.
+    if (refused(objectionTo(Operation::EditPartsList, document)) ||
+        refused(objectionToPlace(document.FILEDESC)))
+        return false;
     return attempt("ExtractPartsList:", [&] {
         auto staged = ExtractMpfPartsList(document);
         const bool components = !staged && isAssembly(document);

@@ -3,10 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <QLocale>
+#include <QScopedValueRollback>
 
 #include "foundation/db_access.h"
 #include "foundation/please_wait.h"
 #include "foundation/rows_of.h"
+#include "foundation/state.h"
 #include "foundation/user.h"
 #include "parts/parts_fixture.h"
 #include "platform/files/file_set.h"
@@ -94,6 +96,13 @@ TEST_F(CadLists, HaveTheLettersOfTheirCountry) {
             "AFT,2\r\n");
     EXPECT_TRUE(takeOverPartsList(document));
     EXPECT_EQ(listOf(sheet), "1 " + shaft + " 2, ND B 4");
+}
+
+TEST_F(CadLists, APersonIsAskedAboutHisOwnFolderBeforeAListIsReadThere) {
+    prepare(".DWG", ".PLO", "1,A,5\r\n");
+    const QScopedValueRollback<QString> office(glb_strCentralPath, "S:\\Office\\Central");
+    EXPECT_FALSE(ExtractPartsList(document));  // it lies on C: here
+    EXPECT_EQ(listOf(sheet), before);
 }
 
 TEST_F(CadLists, WhoStopsALongAssemblyKeepsTheList) {
