@@ -188,7 +188,7 @@ QStringList leavePartsList(Step& step, const QString& base) {
     step.givesUp(base + ".PLO");
     const trouble::Calm calm;
     const bool isLed = QFileInfo(files::native(base + ".PLO")).isSymLink();  // by a spy
-    if (!isPrivate(base) && !isLed) files::writeLines(base + ".PLO", lines);
+    if (!isPrivate(base + ".PLO") && !isLed) files::writeLines(base + ".PLO", lines);
     step.changesLinks = true;
     return lines;
 }
