@@ -108,7 +108,7 @@ bool wereRegisteredTogether(const DocRecord& one, const DocRecord& other) {
 }
 
 bool areMarkedApart(const DocRecord& one, const DocRecord& other) {
-    return isMarked(one) && isMarked(other) && one.UI != other.UI;
+    return isMarked(one) && isMarked(other) && !wereRegisteredTogether(one, other);
 }
 
 QString objectionToAnother(const DocRecord& read, const DocRecord& now) {

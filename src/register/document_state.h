@@ -67,7 +67,8 @@ Q_DECLARE_OPERATORS_FOR_FLAGS(Statuses)
 /// that it got when it was registered, and a revision of it the date. Neither alone will do. People correct
 /// dates, scans may have none at all, and documents from early versions have no mark.
 [[nodiscard]] bool wereRegisteredTogether(const DocRecord& one, const DocRecord& other);
-/// Whether their marks tell that they are two, whatever else they share.
+/// Whether their marks tell that they are two, whatever else they share. What was made on a laptop gets
+/// another one when it is registered here, and keeps its date.
 [[nodiscard]] bool areMarkedApart(const DocRecord& one, const DocRecord& other);
 /// Why a record that was read earlier isn't the document that has its number now; else empty. A sheet that
 /// was made by mistake gives its number to the next one.

@@ -40,14 +40,21 @@ TEST(RemoteSecondTrip, WhatWasMadeOnTheFirstIsNotRegisteredAgain) {
 }
 
 TEST(RemoteSecondTrip, WorkOnWhatHadComeBackIsNamedAndComesOnceItIsCopiedOutAgain) {
-    SecondTrip office;
-    writeLater(office.laptop.read(sketch.DWGNO)->DWGFILE, "sketch, second week", 2 * hour);
-    ASSERT_EQ(office.back({notes}, false), "Y");
-    EXPECT_TRUE(office.told().endsWith("out again first: SITE-1-A Sht. 01")) << office.told().toStdString();
-    office.startAgain({sketch});
-    ASSERT_EQ(office.back({sketch}), "Y");
-    EXPECT_EQ(files::read(host(sketch).DWGFILE), "sketch, second week");
-    EXPECT_EQ(office.told(), "");
+    for (const char* state : {"60%-COMPLETE", "RELEASED_FOR_CHANGE"}) {
+        SCOPED_TRACE(state);
+        SecondTrip office;
+        // It has got another mark here.
+        office.laptop.execute("UPDATE [NEWMAIN] SET [UI] = 77, [ISSUE] = ? WHERE [DWGNO] = ?",
+                              {state, sketch.DWGNO});
+        writeLater(office.laptop.read(sketch.DWGNO)->DWGFILE, "sketch, second week", 2 * hour);
+        ASSERT_EQ(office.back({notes}, false), "Y");
+        EXPECT_TRUE(office.told().endsWith("out again first: SITE-1-A Sht. 01"))
+            << office.told().toStdString();
+        office.startAgain({sketch});
+        ASSERT_EQ(office.back({sketch}), "Y");
+        EXPECT_EQ(files::read(host(sketch).DWGFILE), "sketch, second week");
+        EXPECT_EQ(office.told(), "");
+    }
 }
 
 TEST(RemoteSecondTrip, WhatIsRegisteredAgainIsNoCopyHere) {
