@@ -8,6 +8,8 @@
 #include <QVBoxLayout>
 
 #include "platform/ask/ask.h"
+#include "platform/ask/saving.h"
+#include "platform/files/files.h"
 #include "platform/report/pages.h"
 #include "platform/values/failure.h"
 #include "platform/wait/busy.h"
@@ -141,6 +143,12 @@ bool ReportView::print() {
     dialog.setMinMax(1, m_pages->pages()->count());
     const waits::Idle pointer;
     if (dialog.exec() != QDialog::Accepted) return false;
+    const QString file = printer.outputFileName(),
+                  against = file.isEmpty() ? QString() : ask::objectionToSaving(files::system(file));
+    if (!against.isEmpty()) {
+        ask::message(against, ask::Icon::Exclamation);
+        return false;
+    }
     if (printer.printRange() == QPrinter::CurrentPage) {
         printer.setFromTo(m_pages->page() + 1, m_pages->page() + 1);
     }
