@@ -136,7 +136,10 @@ void SetTable::paintCell(QPainter& painter, const Cell& cell, const Look& style,
     QRectF inner = place.adjusted(cellMarginX + style.indent, cellMarginY, -cellMarginX, -cellMarginY);
     if (inner.width() < least) return;
     const Letters& type = lettersOf(style);
-    const QString text = printable(cell.text);
+    const bool continued = lines.to != Range().to;
+    QTextLayout own;
+    QTextLayout& layout = continued ? m_continued[&cell] : own;
+    const QString text = lines.from == 0 || layout.text().isEmpty() ? printable(cell.text) : layout.text();
     if (!cell.picture.isNull() && lines.from == 0) {
         const QSizeF size = sizeOf(cell.picture, style, column);
         const double used = size.width() + (text.isEmpty() ? 0 : pictureGap + type.width(text));
@@ -148,9 +151,6 @@ void SetTable::paintCell(QPainter& painter, const Cell& cell, const Look& style,
     }
     if (text.isEmpty() || inner.width() < least) return;
 
-    QTextLayout own;
-    const bool continued = lines.to != Range().to;
-    QTextLayout& layout = continued ? m_continued[&cell] : own;
     if (layout.text().isEmpty()) {
         // On each page as measured: a picture stands on the first one only.
         const double width = continued ? textWidth(cell, style, column) : inner.width();

@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
 #include <QImage>
+#include <QPainter>
 #include <QRegularExpression>
 #include <QTextDocument>
 #include <QTextTable>
+#include <ctime>
 
 #include "platform/files/files.h"
 #include "platform/report/pages.h"
@@ -192,6 +194,25 @@ TEST(Report, ContinuesARowThatNoPageHolds) {
         ASSERT_GE(at, 0) << word.toStdString();
     }
     EXPECT_GT(text.indexOf("last", at), 0);
+}
+
+TEST(Report, SetsALongTextOnceForAllPages) {
+    Document document;
+    document.table("<", {"Notes"}, {Row({QString("w\n").repeated(400'000)})});
+    const auto timeFor = [](const auto& work) {
+        const std::clock_t before = std::clock();
+        work();
+        return double(std::clock() - before);
+    };
+    std::optional<Pages> pages;
+    const double setting = timeFor([&] { pages.emplace(document); });
+    QImage paper(100, 100, QImage::Format_RGB32);
+    QPainter painter(&paper);
+    pages->paint(painter, 0);
+    const auto paintSome = [&] {
+        for (int page = 1; page <= 200; ++page) pages->paint(painter, page);
+    };
+    EXPECT_LT(timeFor(paintSome), setting / 3) << "it has thousands";
 }
 
 TEST(Report, CrowdedListCutsNoWord) {
