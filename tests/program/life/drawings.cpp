@@ -26,6 +26,7 @@
 #include "platform/database/driver.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
+#include "platform/files/links.h"
 #include "program/life/deeds.h"
 #include "program/life/mischief.h"
 #include "program/life/plots.h"
@@ -53,7 +54,9 @@ void leavePlotInItsPlace(const DocRecord& drawing) {
     const QString folder = fnGetProjectPath(drawing.PROJECT).value_or(QString()),
                   base = folder + '\\' +
                          MakeRealFileName({}, drawing.DWGNO, drawing.SHEETNO, drawing.REVDESCRIPTION);
-    if (isPrivate(base) || !files::folderExists(folder) || !files::set(base).isEmpty()) return;
+    // A spy may have written another folder into the project's row.
+    const bool isOffices = files::folderExists(folder) && files::leadsInto(glb_strCentralPath, folder);
+    if (isPrivate(base) || !isOffices || !files::set(base).isEmpty()) return;
     files::write(base + ".PDF", asPlotted("another drawing\n"));
     // Not beside a drawing that a colleague has made there just now.
     if (files::set(base).size() > 1) files::remove(base + ".PDF");
