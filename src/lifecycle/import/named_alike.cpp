@@ -51,9 +51,9 @@ Likeness likenessByName(const DocRecord& incoming) {
     }
     // A side file or a person has given it a number that its name doesn't tell. HQ-10-04 doesn't follow
     // HQ-10-03.
-    DocRecord named = incoming;
-    named.SEEDFILE = incoming.DWGNO + GetExtension(incoming.SEEDFILE);
     const QString drawing = withoutLegend(incoming.DWGNO, incoming.REVDESCRIPTION);
+    DocRecord named = incoming;
+    named.SEEDFILE = drawing + GetExtension(incoming.SEEDFILE);
     if (codeOf(incoming).isEmpty() && named.SEEDFILE != incoming.SEEDFILE && !drawing.isEmpty() &&
         !drawing.back().isDigit())
         return likenessByName(named);

@@ -311,7 +311,7 @@ TEST_F(Receiving, ADrawingWhoseFirstFileToldNoRevisionIsKnownAgain) {
     for (const qsizetype row : {2, 3, 4}) EXPECT_TRUE(delivery.rows()[row].COMMENTS.startsWith("Ok"));
 
     // Its side file may tell a number that the file isn't named after.
-    delivery.receive({file("Baths.PDF", {"DWGNO", "A-102-C", "SHEETNO", "01"})});
+    delivery.receive({file("Baths.PDF", {"DWGNO", "A-102-C", "SHEETNO", "01", "REVD", "Rev C"})});
     EXPECT_TRUE(delivery.rows().last().COMMENTS.startsWith("Ok. May be a revision of A-102-A"));
     delivery.receive({file("00012003A1.PDF", {"DWGNO", "A-102-04-A", "SHEETNO", "01", "REVD", "A"})});
     EXPECT_EQ(delivery.rows().last().COMMENTS, isNew) << "one of a series";
