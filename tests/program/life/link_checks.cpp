@@ -57,7 +57,9 @@ QStringList onlyItsDocumentsHaveChanged(const Played& played) {
                 // the archive, and are stored first: nobody else may see the document without them.
                 const bool mayBeLeft = played.step.isOfSeveral || played.step.badLuckLasts ||
                                        (played.step.hasBadLuck && name == u"SECURITYTBL MAIN");
-                if (mayBeLeft && !sheets.has(row.number, row.sheet)) continue;
+                // On the web site a document may have the number that it had before.
+                const bool isWithdrawal = name == u"PUBLISHREQUEST MAIN" && values::boolean(row["UNPUB"]);
+                if ((mayBeLeft || isWithdrawal) && !sheets.has(row.number, row.sheet)) continue;
                 if (!isMine(sheets.of(row.number, row.sheet)) &&
                     !isMine(sheets.of(row["CDWGNO"], row["CSHEETNO"])) &&
                     !isMine(sheets.of(row["REFDWGNO"], row["REFSHEETNO"])))
