@@ -6,7 +6,6 @@
 #include "foundation/db_access.h"
 #include "foundation/read_together.h"
 #include "foundation/rows_of.h"
-#include "platform/clock/clock.h"
 #include "register/read.h"
 
 namespace {
@@ -104,15 +103,10 @@ QList<OnWebSite> onWebSite(const QList<DocKey>& documents) {
             return TableQuestion{table, "CRVDB", "[DWGNO],[SHEETNO],[DBSOURCE]", some.text + further,
                                  some.values};
         };
-        // A server that has stopped notes no failure, and people would think that it has done all.
-        const auto askUnmet = [&](const QString& kind) {
-            constexpr int longestWait = 3;  // days, since some run it by hand
-            TableQuestion unmet = ask(publishRequests, " AND ([FAILED] <> 0 OR [PUB_DATE] < ?)" + kind);
-            unmet.values += clocks::now().addDays(-longestWait);
-            return unmet;
-        };
         QList<TableQuestion> questions{ask(tagTable)};
-        if (hasRequests) questions += {askUnmet(" AND [UNPUB] = 0"), askUnmet(" AND [UNPUB] <> 0")};
+        if (hasRequests)
+            questions += {ask(publishRequests, " AND [FAILED] <> 0 AND [UNPUB] = 0"),
+                          ask(publishRequests, " AND [FAILED] <> 0 AND [UNPUB] <> 0")};
         const qsizetype published = hasPublished ? questions.size() : -1;
         if (hasPublished) questions += ask(publishedTable);
         readTogether(questions, [&](qsizetype question, const database::Reader& row) {
@@ -124,10 +118,10 @@ QList<OnWebSite> onWebSite(const QList<DocKey>& documents) {
                 else if (question == published)
                     (*site)->mayBePublic = true;
                 else if (question == 1)
-                    (*site)->failure = "The submission server has not published this document !!";
+                    (*site)->failure = "The submission server could not publish this document !!";
                 else
                     **site = {(*site)->publishable, true,
-                              "The submission server has not taken this document off the web site !!"};
+                              "The submission server could not take this document off the web site !!"};
         });
     }
     return all;

@@ -152,12 +152,6 @@ TEST_P(SubmissionsOnBoth, ReadsOlderTablesAndMakesMissingOnes) {
     for (int twice = 0; twice < 2; ++twice) AddPublishRequest(main, "", "26/2", true);
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[BOID],[COMMENT],[PUB_BY],[FAILED],[UNPUB]"),
               "26/2 05:03:2026 14:30:09 MANAGER False True");
-    // It stays public while the submission server is out of order, which then marks nothing as failed.
-    for (const int day : {5, 12}) {
-        clocks::hold(QDateTime({2026, 3, day}, {14, 30, 9}));
-        const OnWebSite site = onWebSite({main}).first();
-        EXPECT_EQ(site.failure.contains("has not taken"), day == 12) << site.failure.toStdString();
-    }
     // Who prevents publishing takes back what was asked for, but nothing that is to be withdrawn.
     for (const bool unpublish : {true, false}) {
         person.answers = {ask::Answer::No};  // it would stay on the site under the other applicant's case

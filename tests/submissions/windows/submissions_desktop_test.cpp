@@ -126,12 +126,12 @@ TEST_F(SubmissionsDesktop, PublishesAFolderWithTheReferenceOfItsForm) {
     desktop.context().run("mnuDeskUpdate");
     EXPECT_EQ(listed(), "SUB1-0012-1/A Yes; SUB1-1-1/A Failed");
     selectDocument("SUB1-1-1/A");
-    EXPECT_EQ(message.text(), "The submission server has not published this document !!");
+    EXPECT_EQ(message.text(), "The submission server could not publish this document !!");
     selectDocument("SUB1-0012-1/A");
     EXPECT_EQ(message.text(), "");
     change("PublishRequest", "MAIN", "UPDATE @ SET [FAILED] = -1 WHERE [DWGNO] = 'SUB1-0012-1/A'");
     selectDocument("SUB1-0012-1/A");
-    EXPECT_TRUE(message.text().contains("has not taken")) << message.text().toStdString();
+    EXPECT_TRUE(message.text().contains("could not take")) << message.text().toStdString();
 
     // It is asked again.
     choose("mnuDocPublishSingleUnPublish");
