@@ -34,12 +34,12 @@ void database::createFile(const QString& path, Use use) {
         "PRAGMA application_id = " + QByteArray::number(own ? file::ownFileId : file::sharedFileId) +
         "; PRAGMA journal_mode = " + (own && !disk::isOnNetwork(native) ? "WAL" : "DELETE");
     const bool whole = sqlite3_exec(database, statements.constData(), nullptr, nullptr, nullptr) == SQLITE_OK;
-    QString reason = QString::fromUtf8(sqlite3_errmsg(database));
+    const QString reason = QString::fromUtf8(sqlite3_errmsg(database));
     sqlite3_close_v2(database);
-    if (whole && made.rename(native)) return;
-    if (whole) reason = made.errorString();
+    // On a share, a link may lie there that leads to somebody's home: it gives way, and isn't followed.
+    if (whole && disk::renameIfFree(made.fileName(), native)) return;
     made.remove();
-    fail(reason);
+    fail(whole ? "It can't be put there" : reason);
 }
 
 void database::releaseFiles() {

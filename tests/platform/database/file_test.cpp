@@ -55,6 +55,14 @@ TEST_F(DatabaseFileTest, IsNeverMadeByOpeningIt) {
     EXPECT_EQ(db.value("SELECT [DWGNO] FROM [NEWMAIN]"), "P-100");
 }
 
+TEST_F(DatabaseFileTest, IsMadeInPlaceOfALinkAndNotWhereThatLeads) {
+    const QString made = "C:\\Data\\ARCHDB.MDB", elsewhere = files::native("C:\\Private.MDB");
+    ASSERT_TRUE(QFile::link(elsewhere, files::native(made)));
+    createFile(made);
+    EXPECT_FALSE(QFile::exists(elsewhere));
+    Connection(Kind::File).open(made);
+}
+
 TEST_F(DatabaseFileTest, LeavesFilesOfOtherProgramsAsTheyAre) {
     const QByteArray access = QByteArray("\0\1\0\0Standard Jet DB\0", 20) + QByteArray(5000, '\7');
     for (const QByteArray& content : {access, QByteArray(), QByteArray("Minutes of the meeting")}) {
