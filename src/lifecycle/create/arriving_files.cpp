@@ -1,5 +1,6 @@
 #include "lifecycle/create/arriving_files.h"
 
+#include <QRegularExpression>
 #include <utility>
 
 #include "docfiles/arrival.h"
@@ -36,7 +37,7 @@
 
 namespace {
 
-QStringList keptApart;
+QStringList chosenFiles, keptApart;
 
 /// Somebody has chosen a file. What comes with it is its sender's choice, and may not be another file of this
 /// computer. The office's own base documents may be links.
@@ -90,12 +91,30 @@ bool isBlankSheet(const QString& path) {
     return path.startsWith(fnAddBackslash(glb_strCentralPath.trimmed()) + "BORDERS\\", Qt::CaseInsensitive);
 }
 
+/// A person's own, perhaps, which nobody else is to read.
+bool isOnlyNamedAlike(const QString& path, const QString& beside) {
+    return !comesUnchosen(path, beside) && !chosenFiles.contains(beside, Qt::CaseInsensitive) &&
+           !isBlankSheet(path) && !isFileOfOurs(RemoveExtension(path));
+}
+
 }  // namespace
 
-KeptApart::KeptApart(const QStringList& files) : m_before(std::exchange(keptApart, files)) {}
+ChosenFiles::ChosenFiles(const QStringList& files, const QStringList& apart)
+    : m_chosenBefore(std::exchange(chosenFiles, files)), m_apartBefore(std::exchange(keptApart, apart)) {}
 
-KeptApart::~KeptApart() {
-    keptApart = m_before;
+ChosenFiles::~ChosenFiles() {
+    chosenFiles = m_chosenBefore;
+    keptApart = m_apartBefore;
+}
+
+bool comesUnchosen(const QString& chosen, const QString& beside) {
+    static const QRegularExpression paper(
+        R"(\.(PDF|DOC[XM]?|XLS[XMB]?|PPT[XM]?|RTF|OD[TSPG]|TXT|CSV|JPE?G|PNG|GIF|BMP|TIFF?|HEIC|EML|MSG)$)",
+        QRegularExpression::CaseInsensitiveOption);
+    const bool isUnpacked =
+        chosen.startsWith(fnAddBackslash(glb_strLocalPath.trimmed()) + "TEMP\\", Qt::CaseInsensitive);
+    const bool isItsPlot = isPlotted(chosen) && values::same(GetExtension(beside), u".PDF");
+    return isUnpacked || isItsPlot || !chosen.contains(paper) || !beside.contains(paper);
 }
 
 bool isFileOfOurs(const QString& base) {
@@ -123,7 +142,8 @@ QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherw
         const bool isChosen = values::same(extension, own);
         if (taken.contains(extension.toUpper()) || (!isChosen && extension.size() < 2)) continue;
         if (!isChosen && isPackage(member)) continue;  // what it holds is documents of their own
-        if (!isChosen && (isMissingPlot(member) || isKeptApart(member))) continue;
+        if (!isChosen && (isMissingPlot(member) || isKeptApart(member) || isOnlyNamedAlike(path, member)))
+            continue;
         if (!isChosen && isForUsToSay(member) && !isBlankSheet(path) && !isFileOfOurs(base)) continue;
         taken += extension.toUpper();
         if (!isChosen) refuseLinkAway(member);

@@ -10,17 +10,22 @@
 struct ArrivingFile {
     QString source, extension;
 };
-/// While there is one, these files come with no other, though they have its name: a person has said so.
-class KeptApart {
+/// While there is one, a person has chosen these files, and said of some that they come with no other, though
+/// they have its name.
+class ChosenFiles {
 public:
-    explicit KeptApart(const QStringList& files);
-    ~KeptApart();
-    KeptApart(const KeptApart&) = delete;
-    KeptApart& operator=(const KeptApart&) = delete;
+    explicit ChosenFiles(const QStringList& files, const QStringList& apart = {});
+    ~ChosenFiles();
+    ChosenFiles(const ChosenFiles&) = delete;
+    ChosenFiles& operator=(const ChosenFiles&) = delete;
 
 private:
-    const QStringList m_before;
+    const QStringList m_chosenBefore, m_apartBefore;
 };
+/// Whether a file that nobody has chosen comes with one of its name: a drawing with its plot and its remarks.
+/// The person's own Letter.odt is no part of the Letter.pdf that somebody has sent. What the program has
+/// unpacked itself belongs together.
+[[nodiscard]] bool comesUnchosen(const QString& chosen, const QString& beside);
 /// No document comes with more. Whoever selects it later has each of them looked into.
 inline constexpr qsizetype mostBeside = 100;
 /// A file and those that share its base name, less the side file and what no sender can say of his drawing.

@@ -15,7 +15,6 @@
 #include "transmittals/inbound/import_document.h"
 #include "transmittals/inbound/records.h"
 #include "transmittals/inbound/rows.h"
-#include "transmittals/inbound/unlisted_files.h"
 
 namespace {
 
@@ -102,17 +101,6 @@ QStringList thoseApart(const QHash<QString, QString>& sheets, const ImportFileRe
     return apart;
 }
 
-/// Those that only lie beside it, and that nobody has chosen.
-QStringList papersBeside(const QHash<QString, QString>& sheets, const ImportFileRecord& row) {
-    QSet<QString> listed;
-    for (const QString& file : sheets.keys()) listed += file.toUpper();
-    QStringList papers = files::set(RemoveExtension(row.file()), files::Look::AsKnown);
-    papers.removeIf([&](const QString& beside) {
-        return listed.contains(beside.toUpper()) || comesUnchosen(row.file(), beside);
-    });
-    return papers;
-}
-
 }  // namespace
 
 Delivery::Counts Delivery::RunImport(Stopping stopping) {
@@ -142,12 +130,12 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
         const bool goesOn = drawings.contains(drawing) &&
                             !(makesRevision(row.ACTION) &&
                               (revisions.contains(revision) || !hasPlaceAmong(drawings[drawing], row)));
-        // What a laptop's document has beside it is its own.
-        const QStringList papers = isReturned ? QStringList() : papersBeside(sheets, row);
-        const KeptApart without(thoseApart(sheets, row) + papers);
         ImportOutcome outcome = ImportOutcome::Failed;
         told += ask::toldBy([&] {
             attempt("ImportDocument:", [&] {
+                // What a laptop's document has beside it is its own.
+                const ChosenFiles chosen(isReturned ? files::set(RemoveExtension(row.file())) : sheets.keys(),
+                                         thoseApart(sheets, row));
                 if (isStillChosen(row, *stored) && stillFits(keys.at(at), !goesOn))
                     outcome = ImportDocument(keys.at(at));
             });

@@ -1,24 +1,11 @@
 #include "transmittals/inbound/unlisted_files.h"
 
-#include <QRegularExpression>
 #include <QSet>
 
 #include "docfiles/incoming_files.h"
 #include "foundation/paths.h"
 #include "lifecycle/create/arriving_files.h"
 #include "platform/files/files.h"
-#include "platform/values/values.h"
-#include "startup/state.h"
-
-bool comesUnchosen(const QString& chosen, const QString& beside) {
-    static const QRegularExpression paper(
-        R"(\.(PDF|DOC[XM]?|XLS[XMB]?|PPT[XM]?|RTF|OD[TSPG]|TXT|CSV|JPE?G|PNG|GIF|BMP|TIFF?|HEIC|EML|MSG)$)",
-        QRegularExpression::CaseInsensitiveOption);
-    const bool isUnpacked =
-        chosen.startsWith(fnAddBackslash(glb_strLocalPath.trimmed()) + "TEMP\\", Qt::CaseInsensitive);
-    const bool isItsPlot = isPlotted(chosen) && values::same(GetExtension(beside), u".PDF");
-    return isUnpacked || isItsPlot || !chosen.contains(paper) || !beside.contains(paper);
-}
 
 QHash<QString, QStringList> unlistedFiles(const QList<ImportFileRecord>& rows) {
     QSet<QString> folders, listed;

@@ -15,6 +15,7 @@
 #include "foundation/status_line.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
+#include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/namesakes.h"
 #include "lifecycle/import/plans.h"
 #include "lifecycle/windows/create/file_choice.h"
@@ -161,6 +162,7 @@ void importFiles(QWidget* desktop, QStringList paths, QList<DocRecord>& toOpen) 
     std::ranges::copy_if(paths, std::back_inserter(links), isLink);
     if (!links.isEmpty() && !mayTakeLinks(links)) paths.removeIf(isLink);
     putDocumentsFirst(paths);
+    const ChosenFiles chosen(paths);
     const Form::Blocked blocked(desktop);
     const auto over = qScopeGuard([] { showStatus({}); });
     const auto choose = [&](const ImportStatus& status) { return ChooseImportSolution(desktop, status); };

@@ -268,8 +268,7 @@ TEST_F(Creating, AnExternalFileIsRegisteredInANewFolderAndOpenedWhileTheDesktopW
             enter(window, {"DSIZE=[EXTERNAL]"});
             in("frmNewDoc", [](QWidget& again) {
                 enter(again, {"TITLE=Brought", "DRGTYPE=Plan"});
-                EXPECT_EQ(again.findChild<QToolButton*>("MESSAGE")->text(),
-                          "Comes with Bob's notes v1.2.XLS");
+                EXPECT_EQ(again.findChild<QToolButton*>("MESSAGE")->text(), "");
                 tool(again, "OPEN").click();
                 again.close();
             });
@@ -285,6 +284,7 @@ TEST_F(Creating, AnExternalFileIsRegisteredInANewFolderAndOpenedWhileTheDesktopW
     const DocRecord made = stored("BR-1001-A");
     EXPECT_EQ(QStringList({made.DSIZE, made.APP, made.USE}).join('|'), "[EXTERNAL]|NOTE|NO");
     EXPECT_EQ(files::read(made.DWGFILE), "brought and edited");
+    EXPECT_FALSE(files::exists(made.FILEDESC + ".XLS"));
     EXPECT_EQ(ReturnFolderSubEntries({"BR-100-B", "01", "MAIN"}), QList<DocKey>({GetDocKey(made)}));
     EXPECT_FALSE(usable);
     EXPECT_FALSE(desktop.isBlocked());
