@@ -45,6 +45,8 @@ using Next = ImportPlan::Next;
 
 namespace {
 
+QHash<QString, bool>* wantedOfAll = nullptr;  // by their sender and the drawings' author
+
 /// Whether people would take one that lies beside the document for another form of it: a .PDF beside a
 /// drawing, or a drawing beside its .PDF.
 bool isOtherForm(const ArrivingFile& one, const DocRecord& ours) {
@@ -89,11 +91,24 @@ bool mayHoldRemarks(const ArrivingFile& one, const DocRecord& incoming, const Do
     alone.SEEDFILE = one.source;
     const bool showsOurs =
         values::same(incoming.SEEDFILE, one.source) || isCopyOf(incoming.SEEDFILE, fnSafeTrim(ours.DWGFILE));
-    const QString sender = fnSafeTrim(incoming.DRAWNBY), author = fnSafeTrim(ours.DRAWNBY);
-    const bool isFromOther = !sender.isEmpty() && !author.isEmpty() && !values::same(sender, author);
     return isOtherForm(one, ours) && !hasBeside(ours, one.source) &&
-           (isReturned(incoming, ours) || !showsOurs || !isOtherTypeOf(ours, alone) || isFromOther ||
+           (isReturned(incoming, ours) || !showsOurs || !isOtherTypeOf(ours, alone) ||
             mayBeOursReturned(one.source, ours));
+}
+
+/// Also without remarks, a builder's print may show what he has changed.
+bool isWantedFrom(const QString& sender, const QString& name, const DocRecord& ours) {
+    const QString author = legibleName(fnSafeTrim(ours.DRAWNBY)), both = (sender + '\n' + author).toUpper();
+    if (sender.isEmpty() || author.isEmpty() || values::same(sender, author)) return true;
+    if (wantedOfAll && wantedOfAll->contains(both)) return wantedOfAll->value(both);
+    const bool isWanted = ask::confirmed(
+        name + " may hold remarks or changes: it comes from " + sender + ", and " + sheetName(ours) +
+            " is by " + author +
+            ". Everybody would see it in place of that, and get it with that.\r\n\r\nPut what " + sender +
+            " sends beside the drawings of " + author + " ?",
+        ask::Icon::Question, ask::productName, 2);
+    if (wantedOfAll) wantedOfAll->insert(both, isWanted);
+    return isWanted;
 }
 
 /// Whoever has no program for markups writes his remarks into the document itself. An earlier revision may
@@ -142,8 +157,11 @@ QStringList leaveOutOtherViews(QList<ArrivingFile>& arriving, const DocRecord& i
                         " and is left out. Look for remarks in it";
             return true;
         }
-        if (!mayHoldRemarks(one, incoming, ours)) return false;
-        if (!isReturned(incoming, ours) && isWanted(name, ours)) return false;
+        const bool isSuspect = mayHoldRemarks(one, incoming, ours);
+        if (!isSuspect && (!isOtherForm(one, ours) || hasBeside(ours, one.source) ||
+                           isWantedFrom(legibleName(fnSafeTrim(incoming.DRAWNBY)), name, ours)))
+            return false;
+        if (isSuspect && !isReturned(incoming, ours) && isWanted(name, ours)) return false;
         const bool isAlone = one.source == incoming.SEEDFILE || !files::exists(incoming.SEEDFILE);
         told += name + " may hold remarks, and is left out: everybody would see it in place of " +
                 sheetName(ours) + ". To keep it, " +
@@ -174,6 +192,12 @@ void leaveOutStrangers(QList<ArrivingFile>& arriving, const QString& file, const
 }
 
 }  // namespace
+
+PlotsOfAll::PlotsOfAll() : m_before(std::exchange(wantedOfAll, &m_wanted)) {}
+
+PlotsOfAll::~PlotsOfAll() {
+    wantedOfAll = m_before;
+}
 
 ImportPlan subImportMarkUpFiles(const DocRecord& incoming, const DocRecord& latest) {
     const QString file = incoming.SEEDFILE, ours = fnSafeTrim(latest.EXT);

@@ -9,6 +9,7 @@
 #include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/namesakes.h"
 #include "lifecycle/create/register_document.h"
+#include "lifecycle/import/in_place.h"
 #include "platform/ask/afterwards.h"
 #include "platform/files/file_set.h"
 #include "platform/files/links.h"
@@ -120,6 +121,7 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
     QHash<QString, QStringList> drawings;  // of which a file has come already, with its revisions
     QSet<QString> revisions;
     const NamesakesOfAll namesakes;
+    const PlotsOfAll plots;
     for (qsizetype at = 0; at < keys.size(); ++at) {
         if (stopping == Stopping::Allowed && stopWanted()) break;
         const auto stored = ReadFileEntry(keys.at(at));

@@ -219,19 +219,26 @@ TEST_F(Receiving, APdfWithRemarksIsNeverShownInTheDrawingsPlace) {
 }
 
 TEST_F(Receiving, OnlyWhoHasMadeADrawingSendsItsPdfUnasked) {
-    delivery.receive({file("N-5_01_A.dwg"), file("N-6_01_A.dwg")});
-    EXPECT_EQ(runImport(), "2 imported, 0 failed");
+    delivery.receive({file("N-5_01_A.dwg"), file("N-6_01_A.dwg"), file("N-7_01_A.dwg")});
+    EXPECT_EQ(runImport(), "3 imported, 0 failed");
     delivery.receive({file("N-5_01_A.PDF")});
     solve(0, solutions::markUps);
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(told(), "");
 
     delivery.SetTransInValue("FROM", "Builder");
-    delivery.receive({file("N-6_01_A.PDF")});
-    solve(0, solutions::markUps);
-    EXPECT_EQ(runImport(), "0 imported, 1 failed");
-    EXPECT_TRUE(told().startsWith("N-6_01_A.PDF may hold remarks")) << "a print that he has changed";
-    EXPECT_FALSE(files::exists(registered("N-6-A").FILEDESC + ".PDF"));
+    delivery.receive({file("N-6_01_A.PDF"), file("N-7_01_A.PDF")});
+    // He may also be a colleague of theirs, who sends hundreds: it is asked once.
+    for (const bool isColleague : {false, true}) {
+        for (const int row : {0, 1}) solve(row, solutions::markUps);
+        person.answers = {isColleague ? ask::Answer::Yes : ask::Answer::No};
+        EXPECT_EQ(runImport(), isColleague ? "2 imported, 0 failed" : "0 imported, 2 failed");
+        const QString asked = told();
+        EXPECT_TRUE(asked.startsWith("N-6_01_A.PDF may hold remarks")) << "a print that he has changed";
+        EXPECT_EQ(asked.count("Put what Builder sends beside the drawings of O'Neill Steel ?"), 1);
+        for (const char* number : {"N-6-A", "N-7-A"})
+            EXPECT_EQ(files::exists(registered(number).FILEDESC + ".PDF"), isColleague) << number;
+    }
 }
 
 /// It shows the drawing as it was when he looked at both.
