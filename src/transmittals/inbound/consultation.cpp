@@ -115,10 +115,12 @@ bool isMeant(const DocRecord& application, const QList<std::optional<DocRecord>>
                                       ask::Icon::Exclamation, ask::productName, 2);
 }
 
-/// Who answers may have named any drawing of ours, and everybody would see his remarks on that.
+/// Who answers may have named any drawing of ours, and everybody would see his remarks on that. What lies in
+/// the application's folder went out with it, though the form may have moved to another project since.
 bool mayHoldAnswers(const DocRecord& ours, const DocRecord& application) {
-    return values::same(fnSafeTrim(ours.PROJECT), fnSafeTrim(application.PROJECT)) &&
-           !isOfOtherSubmission(ours, application);
+    return !isOfOtherSubmission(ours, application) &&
+           (values::same(fnSafeTrim(ours.PROJECT), fnSafeTrim(application.PROJECT)) ||
+            foldersAround(ours).contains(GetDocKey(application)));
 }
 
 std::optional<DocRecord> documentOfReturnedFile(const QString& path, const DocRecord& application) {

@@ -243,9 +243,15 @@ TEST_F(ReceivingForAnApplication, NobodyDrawsOnOtherDrawingsThanThoseThatHeWasAs
         EXPECT_FALSE(files::exists(plan.FILEDESC + ".777")) << column;
         set(before);
     }
-    delivery.receiveConsultation("C:\\In");
-    EXPECT_EQ(runImport(), "1 imported, 0 failed");
-    EXPECT_TRUE(files::exists(plan.FILEDESC + ".777"));
+    for (const char* project : {"BRIDGE", "SCHOOL"}) {
+        BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [PROJECT] = ? WHERE [DWGNO] = 'BR-100-B'",
+                                          {project});
+        delivery.receiveConsultation("C:\\In");
+        EXPECT_EQ(runImport(), "1 imported, 0 failed") << project;
+        EXPECT_TRUE(files::exists(plan.FILEDESC + ".777"));
+        files::remove(plan.FILEDESC + ".777");
+        ASSERT_TRUE(Addtofold(GetDocKey(application), GetDocKey(plan)));  // the form has moved
+    }
 }
 
 TEST_F(ReceivingForAnApplication, LinksShowNobodyElsesFiles) {
