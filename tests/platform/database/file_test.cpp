@@ -63,6 +63,28 @@ TEST_F(DatabaseFileTest, IsMadeInPlaceOfALinkAndNotWhereThatLeads) {
     Connection(Kind::File).open(made);
 }
 
+TEST_F(DatabaseFileTest, IsMadeWithoutChangingWhatItIsExchangedForMeanwhile) {
+    createFile("C:\\Own.MDB", Use::ThisMachine);
+    const QByteArray before = files::read("C:\\Own.MDB");
+    const QDir data(files::native("C:\\Data"));
+    const auto exchange = [&] {
+        const bool counted = failing::count(false);
+        for (const QString& name : data.entryList({".~*.part"}, QDir::Files | QDir::Hidden))
+            EXPECT_TRUE(QFile::remove(data.filePath(name)) &&
+                        QFile::link(files::native("C:\\Own.MDB"), data.filePath(name)));
+        failing::count(counted);
+    };
+    for (const auto calls : {failing::Calls::Writing, failing::Calls::Reading, failing::Calls::Looking}) {
+        failing::begin(QFile::encodeName(data.path()), {.calls = calls});
+        failing::beforeEach = exchange;
+        (void)failureOf([] { createFile("C:\\Data\\ARCHDB.MDB"); });
+        failing::beforeEach = {};
+        EXPECT_GT(failing::end(), 0);
+        QFile::remove(data.filePath("ARCHDB.MDB"));
+    }
+    EXPECT_EQ(files::read("C:\\Own.MDB"), before);
+}
+
 TEST_F(DatabaseFileTest, LeavesFilesOfOtherProgramsAsTheyAre) {
     const QByteArray access = QByteArray("\0\1\0\0Standard Jet DB\0", 20) + QByteArray(5000, '\7');
     for (const QByteArray& content : {access, QByteArray(), QByteArray("Minutes of the meeting")}) {
