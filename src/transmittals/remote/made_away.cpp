@@ -306,7 +306,7 @@ void MadeAway::receive(const QList<DocRecord>& made, const DocKey& folder, const
 }
 
 QList<DocRecord> MadeAway::registeredSince(const QDateTime& begun) {
-    const QList<DocKey> logged = m_portable.registeredSince(begun);
+    const QList<DocKey> logged = m_portable.usedSince(begun);
     QList<DocRecord> made;
     for (const char* source : {"MAIN", "SCAN"}) {
         if (!m_portable.fnRW_ConnectPortable(source)) continue;

@@ -16,7 +16,6 @@
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
 #include "platform/wait/busy.h"
-#include "register/activity.h"
 #include "register/read.h"
 #include "register/remote.h"
 
@@ -94,7 +93,7 @@ QList<DocRecord> Portable::documentsOf(const QString& session) {
     return documents;
 }
 
-QList<DocKey> Portable::registeredSince(const QDateTime& begun) const {
+QList<DocKey> Portable::usedSince(const QDateTime& begun) const {
     QList<DocKey> keys;
     const auto add = [&](const QString& alias, const QString& table, const Condition& wanted) {
         quietly([&] {
@@ -106,7 +105,7 @@ QList<DocKey> Portable::registeredSince(const QDateTime& begun) const {
             while (row.next()) keys.append({row.text(0).trimmed(), row.text(1).trimmed(), {}});
         });
     };
-    add("LOGDB", "LOGTBL", {"[ETIME] >= ? AND [REASON] LIKE ?", {begun, registeredHere + '%'}});
+    add("LOGDB", "LOGTBL", {"[ETIME] >= ?", {begun}});
     add("CRVDB", "INTRANSENTRIES", Condition{"[received] >= ?", {begun}} && broughtDocument());
     return keys;
 }

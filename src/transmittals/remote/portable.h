@@ -29,9 +29,10 @@ public:
     /// Of each register that opens: main, scan, archive.
     [[nodiscard]] QStringList sessions();
     [[nodiscard]] QList<DocRecord> documentsOf(const QString& session);
-    /// Which numbers it has registered since then, by its log and the receipts of its deliveries: a received
-    /// document keeps the day on which its sender wrote it. Older data sets may have no log.
-    [[nodiscard]] QList<DocKey> registeredSince(const QDateTime& begun) const;
+    /// Which documents somebody has worked with there since then, by its log and the receipts of its
+    /// deliveries: a received one keeps the day on which its sender wrote it, and so does its next revision.
+    /// Older data sets may have no log.
+    [[nodiscard]] QList<DocKey> usedSince(const QDateTime& begun) const;
 
     [[nodiscard]] QList<PartsListRow> partsListOf(const DocKey& sheet) const;
     void deletePartsList(const DocKey& sheet);

@@ -3,6 +3,7 @@
 #include "config/state.h"
 #include "lifecycle/batch/operations.h"
 #include "lifecycle/import/check.h"
+#include "lifecycle/issue/issue.h"
 #include "lifecycle/properties/actions.h"
 #include "lifecycle/properties/properties.h"
 #include "parts/parts_fixture.h"
@@ -122,6 +123,21 @@ TEST_F(RemoteWorking, ADeliveryThatStaysOnTheLaptopIsNamedWheneverItsFilesWereWr
     logOnTo(data.set);
     ASSERT_EQ(back({deck}), "Y");
     EXPECT_TRUE(told().endsWith("left there: SITE-20/A Sht. 01")) << told().toStdString();
+
+    session = newSessionName();
+    ASSERT_EQ(out({deck}), "Y");
+    logOnTo(laptop.set);
+    LoadUserProfile(glb_strUserName = "MANAGER");
+    DocRecord first = host(received);
+    ASSERT_TRUE(IssueDoc(first, IssuedFrom::Workflow)) << told().toStdString();
+    ASSERT_TRUE(Releasedb(
+        {.document = first, .number = "SITE-20/B", .legend = "B", .revision = 2, .reason = "wider"}))
+        << told().toStdString();
+    DocRecord next = host({"SITE-20/B", "01", "MAIN"});
+    ASSERT_TRUE(IssueDoc(next, IssuedFrom::Workflow)) << told().toStdString();
+    logOnTo(data.set);
+    ASSERT_EQ(back({deck}), "Y");
+    EXPECT_TRUE(told().endsWith("left there: SITE-20/B Sht. 01")) << told().toStdString();
 }
 
 TEST_F(RemoteWorking, WorkOnADrawingComesHomeAlsoWhereItsSendersClockWasAhead) {
