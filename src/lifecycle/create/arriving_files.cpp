@@ -161,9 +161,9 @@ QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherw
     return arriving;
 }
 
-QList<ArrivingFile> filesToBeginWith(const DocRecord& made) {
-    QList<ArrivingFile> arriving = filesArrivingWith(made.SEEDFILE, made.EXT);
-    const QString base = RemoveExtension(made.SEEDFILE), own = extensionOf(made.SEEDFILE);
+QList<ArrivingFile> filesToBeginWith(const QString& path, const QString& otherwise) {
+    QList<ArrivingFile> arriving = filesArrivingWith(path, otherwise);
+    const QString base = RemoveExtension(path), own = extensionOf(path);
     const QStringList markups = markupExtsBeside(base, own);
     const auto stays = [&](const ArrivingFile& one) {
         return !values::same(one.extension, own) &&

@@ -32,9 +32,9 @@ inline constexpr qsizetype mostBeside = 100;
 /// Without an extension it gets the given one.
 /// A Failure when there are too many, or when one beside it is a link out of the folder.
 [[nodiscard]] QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherwise = {});
-/// Those that come with a new document's SEEDFILE. When that is another document's own file, what people have
-/// drawn on that one stays with it, and so does the .PDF that shows it.
-[[nodiscard]] QList<ArrivingFile> filesToBeginWith(const DocRecord& made);
+/// Those that come to a new document. When the file is another document's own, what people have drawn on that
+/// one stays with it, and so does the .PDF that shows it.
+[[nodiscard]] QList<ArrivingFile> filesToBeginWith(const QString& path, const QString& otherwise);
 /// For a file of this type that takes the place of another document's, or is its next revision. Where
 /// somebody unpacks a delivery over an earlier one, the .PDF or the drawing that came with that still lies
 /// beside the new file: it goes along as an earlier one.

@@ -151,7 +151,7 @@ void nameFiles(DocRecord& record, const QString& projectFolder) {
 }
 
 void placeFiles(const DocRecord& record, const RegisterOptions& options) {
-    QList<ArrivingFile> arriving = filesToBeginWith(record);
+    QList<ArrivingFile> arriving = filesToBeginWith(record.SEEDFILE, record.EXT);
     const auto before = revisionBefore(options.predecessor, options.original);
     if (before) markEarlierFiles(arriving, record.EXT, *before);
     if (isTaken(record, arriving))

@@ -134,7 +134,7 @@ bool placeAndInsert(ImportPlan& plan, const ImportFileRecord& entry) {
     if (isNamedByAnother({}, base) ||
         (!holdsOnlyCopies(base, RemoveExtension(entry.file())) && !mayTakeOverName(base)))
         throw Failure("There are other files of the name " + base);
-    QList<ArrivingFile> arriving = filesArrivingWith(entry.file(), record.EXT);
+    QList<ArrivingFile> arriving = filesToBeginWith(entry.file(), record.EXT);
     const auto before = revisionBefore(plan.predecessor, plan.original);
     if (before) markEarlierFiles(arriving, record.EXT, *before);
     arriving.removeIf([&](const ArrivingFile& one) { return files::exists(base + one.extension); });

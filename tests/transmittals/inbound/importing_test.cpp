@@ -622,6 +622,18 @@ TEST_F(Receiving, WhatOnlyDescribesAFileComesAlongWithIt) {
               "N-14_01_B.xlsx|N-14_01_B.docx");
 }
 
+TEST_F(Receiving, WhatWasDrawnOnADocumentStaysThereWhenAnotherBeginsWithItsFile) {
+    const DocRecord ours = registered("BR-300-A");
+    files::write(ours.FILEDESC + ".XCM", "");
+    delivery.receive({ours.DWGFILE});
+    solve(0, solutions::nextSheet);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    const DocRecord made = registered("BR-300-A", "02");
+    EXPECT_EQ(files::read(made.DWGFILE), files::read(ours.DWGFILE));
+    EXPECT_FALSE(files::exists(made.FILEDESC + ".XCM"));
+    EXPECT_TRUE(files::exists(ours.FILEDESC + ".XCM"));
+}
+
 TEST_F(Receiving, ADrawingIsKnownAgainUnderTheNameOfItsFiles) {
     const struct {
         QString ours, file, told, next;
