@@ -1,16 +1,25 @@
 // What other offices send.
 
 #include "program/life/deliveries.h"
+
+#include <QRegularExpression>
+#include <QScopeGuard>
+
 #include "config/state.h"
+#include "docfiles/incoming_files.h"
 #include "docfiles/numbers.h"
 #include "foundation/paths.h"
+#include "foundation/report.h"
 #include "foundation/rows_of.h"
 #include "foundation/user.h"
+#include "lifecycle/create/arriving_files.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/files/lines.h"
 #include "platform/values/values.h"
 #include "program/life/plots.h"
+#include "program/life/trouble.h"
+#include "register/document_marks.h"
 #include "register/made_from.h"
 #include "register/read.h"
 #include "register/revisions.h"
@@ -60,8 +69,14 @@ QString send(Step& step, const DocRecord& sent, const QString& number) {
     return file;
 }
 
+/// People see the office's files in its folders, too.
+bool isAtOffice(const QString& file) {
+    return file.startsWith(glb_strCentralPath + '\\', Qt::CaseInsensitive);
+}
+
 /// Who sends remarks alone has drawn them on the plot. A stranger's may be a link to a file of somebody else.
 void writeRemarks(const QString& file) {
+    if (isAtOffice(file)) return;
     const QString plot = RemoveExtension(file) + ".PDF";
     const QFileInfo there(files::native(plot));
     if (there.exists() && !there.isSymLink() && !values::same(plot, file))
@@ -269,6 +284,13 @@ Outcome goOnWithDelivery(Step& step) {
     return importReceived(step, delivery);
 }
 
+Outcome import(Step& step, const DocRecord& record) {
+    step.say("imports " + named(record));
+    return carryOut(step, planImport(record, [&](const ImportStatus& status) {
+                        return chooseFrom(status, step, record);
+                    }));
+}
+
 Outcome importFile(Step& step) {
     if (!glb_blnSecCreateDoc) return Outcome::NotOffered;
     step.receives = true;
@@ -278,10 +300,7 @@ Outcome importFile(Step& step) {
     record.PROJECT = "BRIDGE";
     record.SEEDFILE = step.office.fileFromOutside(step.chance.oneIn(4) ? "drawn.DWG" : "dropped.TXT");
     if (step.chance.oneIn(3)) step.office.plot(record.SEEDFILE);
-    step.say("imports " + named(record));
-    return carryOut(step, planImport(record, [&](const ImportStatus& status) {
-                        return chooseFrom(status, step, record);
-                    }));
+    return import(step, record);
 }
 
 Outcome collectRevision(Step& step) {
@@ -298,6 +317,51 @@ Outcome collectRevision(Step& step) {
                     }));
 }
 
+/// What people have drawn on a document stays with that.
+void lookForRemarksOf(Step& step, const QString& file) {
+    const trouble::Calm calm;
+    const QString base = RemoveExtension(file);
+    if (!isFileOfOurs(base)) return;
+    for (const DocRecord& made : State::of({}).documents)
+        for (const QString& extension : markupExtsBeside(made.FILEDESC, made.EXT))
+            if (const QString drawn = base + '.' + extension;
+                !step.before.find(GetDocKey(made)) && files::exists(drawn) &&
+                files::read(drawn) == files::read(made.FILEDESC + '.' + extension))
+                step.misled += named(made) + " begins with remarks on another document, " + drawn;
+}
+
+/// What somebody finds in the office's folders he takes for something new: the file of another document, of
+/// an earlier revision, or of one that was deleted.
+Outcome takeInOfficeFile(Step& step) {
+    static const QRegularExpression drawing("\\.(TXT|DWG|PDF)$", QRegularExpression::CaseInsensitiveOption);
+    const QString folder = glb_strCentralPath + '\\' +
+                           step.chance.among(
+                               QStringList{"Projects\\Bridge", "Projects\\School", "OLDIDG", "Recycle"}),
+                  name = step.chance.among(files::list(folder).filter(drawing)), file = folder + '\\' + name;
+    if (name.isEmpty() || !glb_blnSecCreateDoc) return Outcome::NotOffered;
+    step.receives = step.showsOthers = true;
+    const auto after = qScopeGuard([&] { quietly([&] { lookForRemarksOf(step, file); }); });
+    if (step.chance.oneIn(2)) {
+        step.goesInParts = true;
+        step.say("lists " + file);
+        Delivery& delivery = step.office.pages().inbound;
+        if (!delivery.fnCreateInboundTransmittal("Contractor")) return Outcome::Refused;
+        delivery.SetTransInValue("PROJECT", "BRIDGE");
+        delivery.receive({file});
+        return importReceived(step, delivery);
+    }
+    DocRecord record = PrepareImportRec(file);
+    if (record.DWGNO.isEmpty()) {  // numbered files tell nothing, so he types it
+        record = incoming(step);
+        record.ISSUE = statusOnArrival(record.ISSUE);
+        record.SEEDFILE = file;
+    }
+    record.PROJECT = "BRIDGE";
+    isAboutReceived(step, record);
+    step.say("finds " + file);
+    return import(step, record);
+}
+
 }  // namespace
 
 QList<Deed> deedsOnDeliveries() {
@@ -305,7 +369,8 @@ QList<Deed> deedsOnDeliveries() {
             {"leave a delivery", 3, leaveDelivery},
             {"go on with a delivery", 5, goOnWithDelivery},
             {"import a file", 4, importFile},
-            {"collect a revision", 4, collectRevision}};
+            {"collect a revision", 4, collectRevision},
+            {"take in a file of the office's", 3, takeInOfficeFile}};
 }
 
 }  // namespace life

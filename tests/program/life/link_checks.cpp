@@ -340,11 +340,20 @@ QStringList nothingStaysBehind(const Played& played) {
     return faults;
 }
 
+/// People look up there what a client has, and since when.
+QStringList recordsOfSendingStay(const Played& played) {
+    QStringList faults = played.before.sent;
+    for (const QString& row : played.after.sent) faults.removeOne(row);
+    for (QString& row : faults) row = "A transmittal said what was sent, and doesn't now: " + row;
+    return faults;
+}
+
 }  // namespace
 
 QList<Check> checksOnLinks() {
     return {{"only the documents of a step change", onlyItsDocumentsHaveChanged},
             {"what the list calls sent was sent", sentIsWhatWasSent},
+            {"what was sent stays on record", recordsOfSendingStay},
             {"a transmittal brings the drawings that were put on it", nobodyGetsAnother},
             {"messages lead to their documents", messagesLeadToTheirDocuments},
             {"what hangs off a document stays with it", linksStay},

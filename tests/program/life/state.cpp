@@ -93,6 +93,14 @@ State State::of(const QStringList& folders) {
     const BorrowedTable inspections("HISTORY", "PLINTHDB");
     auto inspection = inspections->read("SELECT * FROM " + inspections.quoted());
     while (inspection.next()) state.inspections += allOf(inspection);
+    // Somebody may choose another format for what he sends again with the rest.
+    for (const auto& [table, columns] :
+         {std::pair("TRANSTBL", "*"), {"TRANSENTRIES", "[Transid],[Dwgno],[Sheetno]"}}) {
+        const BorrowedTable transmittals(table, "CRVDB");
+        auto sent = transmittals->read(QString("SELECT %1 FROM ").arg(columns) + transmittals.quoted() +
+                                       " WHERE [Commited] <> 0");
+        while (sent.next()) state.sent += allOf(sent);
+    }
     auto row = desktopDb().read("SELECT [DWGNO],[SHEETNO],[DBSOURCE],[SELECTED] FROM [DESKTABLE0]");
     while (row.next())
         state.tray.append(

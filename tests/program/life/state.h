@@ -33,6 +33,7 @@ struct State {
     /// Of the catalogue and of the equipment, with their fields: "part P-1", "item PUMP".
     QMap<QString, std::map<QString, QString>> records;
     QStringList inspections;
+    QStringList sent;  ///< what the records of transmittals say has gone out, and to whom
     struct OnTray {
         DocKey document;
         bool ticked = false;

@@ -638,6 +638,24 @@ Outcome copyToConsultation(Step& step) {
     return outcomeOf(std::ranges::any_of(transmittal.entries(), &TransEntry::Commited));
 }
 
+/// What a client has got is to be looked at by others, too.
+Outcome copySentToConsultation(Step& step) {
+    QList<TransHeader> sent = SearchTrans({});
+    sent.removeIf([](const TransHeader& one) { return !one.Commited; });
+    const TransHeader* one = step.chance.among(sent, [](const TransHeader& each) { return each.Transid; });
+    OutboundTransmittal& transmittal = step.office.pages().outbound;
+    if (!one || !transmittal.ShowTransid(one->Transid)) return Outcome::NotOffered;
+    step.goesInParts = true;
+    step.say("copies transmittal " + one->Transid + " to a consultation");
+    step.answers.chosenFile = consultation;
+    step.answers.typed = QString();  // in no folder below
+    subSetCopyToFolder(transmittal);
+    step.think();
+    Silence silence;
+    subCopyFilesToFolder(transmittal, silence);
+    return outcomeOf(std::ranges::any_of(transmittal.entries(), &TransEntry::Commited));
+}
+
 /// Everybody has drawn his remarks there.
 Outcome comeBackFromConsultation(Step& step) {
     const QStringList all = inFolder(consultation), drawings = drawingsAmong(all);
@@ -674,6 +692,7 @@ QList<Deed> deedsOnTransmittals() {
             {"plot", 2, plot},
             {"receive an answer", 4, receiveAnswer},
             {"copy to a consultation", 2, copyToConsultation},
+            {"copy what was sent to a consultation", 2, copySentToConsultation},
             {"come back from a consultation", 2, comeBackFromConsultation}};
 }
 
