@@ -299,6 +299,12 @@ int unlink(const char* path) noexcept {
     return failsToRemove(path) ? -1 : system_unlink(path);
 }
 
+int unlinkat(int folder, const char* name, int flags) noexcept {
+    SYSTEMS(unlinkat);
+    return flags == 0 && failsToRemove(nameIn(folder, name).c_str()) ? -1
+                                                                     : system_unlinkat(folder, name, flags);
+}
+
 int remove(const char* path) noexcept {
     SYSTEMS(remove);
     return failsToRemove(path) ? -1 : system_remove(path);

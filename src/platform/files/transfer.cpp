@@ -14,11 +14,24 @@
 #include "platform/files/held.h"
 #include "platform/files/incoming.h"
 #include "platform/files/links.h"
+#include "platform/files/own_settings.h"
 #include "platform/files/read_only.h"
 #include "platform/files/swap_journal.h"
 #include "platform/values/failure.h"
 
 namespace {
+
+void removeAlsoReadOnly(const QString& nativePath) {
+    try {
+        disk::remove(nativePath);
+    } catch (const Failure&) {
+        const QString path = files::system(nativePath);
+        if (!files::exists(path) || !files::readOnly(path)) throw;
+        // Only the file's owner can do this, and only some machines ask for it.
+        files::setReadOnly(path, false);
+        disk::remove(nativePath);
+    }
+}
 
 /// A source that has left its place: gone for good after go(), back again without it. Where it can't come
 /// back, because its drive went away, its copy stays.
@@ -40,9 +53,12 @@ public:
 
     void go() {
         m_gone = true;
-        QFile file(m_temporary);
-        // Elsewhere a read-only file can't be removed.
-        if (!file.remove() && file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)) file.remove();
+        const own_settings::Writing temporary;
+        try {
+            removeAlsoReadOnly(m_temporary);
+        } catch (const Failure&) {
+            // It stays under its temporary name.
+        }
     }
 
 private:
@@ -194,13 +210,7 @@ void files::remove(const QString& path) {
 void files::removeReadOnly(const QString& path) {
     const QString place = native(path);
     take(place, Taking::Changed);
-    try {
-        disk::remove(place);
-    } catch (const Failure&) {
-        if (!exists(path) || !readOnly(path)) throw;
-        setReadOnly(path, false);  // which only the file's owner can do, and only some machines ask for
-        disk::remove(place);
-    }
+    removeAlsoReadOnly(place);
 }
 
 void files::fillLinksTo(const QStringList& paths) {

@@ -780,6 +780,28 @@ TEST_F(Files, GetNamesThatAreFitAndStayInTheirFolder) {
             << qPrintable(name);
 }
 
+TEST_F(Files, ThatMoveAwayLeaveWhatALinkInTheirPlaceLeadsTo) {
+    static QString folder, home;
+    folder = home = drives.folder() + "/person";
+    ASSERT_TRUE(QDir().mkdir(home));
+    const auto before = QFile::permissions(home);
+    const auto usual = std::exchange(failing::beforeRename, [] {  // a colleague is quicker
+        for (const QString& left : QDir(folder).entryList({".~*.part"}, QDir::Files | QDir::Hidden))
+            if (QFile::remove(folder + '/' + left)) QFile::link(home, folder + '/' + left);
+    });
+    for (int call = 1; call == 1 || !failing::struck().isEmpty(); ++call) {
+        const QString office = QString("P:\\OFFICE%1\\").arg(call);
+        files::createFolder(office);
+        for (const char* name : {"A.DWG", "A.PDF"}) files::write(office + name, "a sheet");
+        folder = files::native(office);
+        failing::begin(QFile::encodeName(folder), {.call = call});
+        (void)failureOf([&] { files::moveSet(office + "A", "P:\\A"); });
+        failing::end();
+        EXPECT_EQ(QFile::permissions(home), before) << failing::struck().constData();
+    }
+    failing::beforeRename = usual;
+}
+
 TEST_F(Files, PutBackWhatWasThereThoughALookHasFailed) {
     static bool isSaved = false;
     const auto usual = failing::beforeRename;
