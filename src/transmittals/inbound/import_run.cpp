@@ -13,6 +13,7 @@
 #include "platform/ask/afterwards.h"
 #include "platform/files/file_set.h"
 #include "platform/files/links.h"
+#include "register/read.h"
 #include "transmittals/inbound/import_document.h"
 #include "transmittals/inbound/records.h"
 #include "transmittals/inbound/rows.h"
@@ -128,13 +129,17 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
         if (!stored) continue;  // it has come along with one before it
         const ImportFileRecord row = *std::ranges::find(m_rows, keys.at(at), &ImportFileRecord::StagingKey);
         const QString drawing = drawingOf(row), revision = matchKey(row.DWGNO, row.SHEETNO);
-        // Two files of one revision, such as "A-101_B.dwg" and "A-101_B Plan.pdf", don't make two revisions.
-        const bool goesOn = drawings.contains(drawing) &&
-                            !(makesRevision(row.ACTION) &&
-                              (revisions.contains(revision) || !hasPlaceAmong(drawings[drawing], row)));
         ImportOutcome outcome = ImportOutcome::Failed;
         told += ask::toldBy([&] {
             attempt("ImportDocument:", [&] {
+                // Two files of one revision, such as "A-101_B.dwg" and "A-101_B Plan.pdf", don't make two.
+                // Nor does the sender's B become our C unasked, because his other A has just become our B.
+                const auto hasCome = [&] {
+                    return revisions.contains(revision) || !FindDocRegister(row.DWGNO, row.SHEETNO).isEmpty();
+                };
+                const bool goesOn =
+                    drawings.contains(drawing) &&
+                    !(makesRevision(row.ACTION) && (hasCome() || !hasPlaceAmong(drawings[drawing], row)));
                 // What a laptop's document has beside it is its own.
                 const ChosenFiles chosen(isReturned ? files::set(RemoveExtension(row.file())) : sheets.keys(),
                                          thoseApart(sheets, row));

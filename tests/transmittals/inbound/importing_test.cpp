@@ -768,7 +768,10 @@ TEST_F(Receiving, ASolutionHoldsOnlyForTheRevisionForWhichItWasChosen) {
     EXPECT_EQ(delivery.rows()[0].ACTION, solutions::nextSheet);
 
     for (const int row : {0, 1}) solve(row, solutions::nextRevision);
-    EXPECT_EQ(runImport(), "2 imported, 0 failed") << "the second follows the first of the same delivery";
+    EXPECT_EQ(runImport(), "1 imported, 1 failed") << "the sender's C has become D, and his D would be E";
+    EXPECT_EQ(files::read(registered("BR-100-D").DWGFILE), "BR-100_01_C.PDF");
+    solve(0, solutions::nextRevision);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(files::read(registered("BR-100-E").DWGFILE), "BR-100_01_D.PDF");
 
     // Whoever looks at the row before he imports it.
