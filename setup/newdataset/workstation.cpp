@@ -100,9 +100,10 @@ bool isAnother(Databases& databases, const DataSet& set) {
 }
 
 void agreeToReplace(const DataSet& set, const Offered& before) {
-    if (!askYes("This workstation has a data set \"" + set.name + "\" already, in\n  " + before.central +
-                "\nand this seems to be another one. It would get the deliveries that wait here for that.\n"
-                "Is it to take its place, as one made from an early backup of it would (yes or no)? "))
+    if (!askYes(
+            "This workstation has a data set \"" + set.name + "\" already, in\n  " + before.central +
+            "\nand this seems to be another one. It would get the deliveries that wait here for that.\n"
+            "Answer yes if it was made from an early backup of that. Is it to take its place (yes or no)? "))
         throw Failure("Nothing was changed. Give this one another name with --name.");
 }
 

@@ -31,11 +31,14 @@
 #include "register/distribution.h"
 #include "register/document_marks.h"
 #include "register/document_state.h"
+#include "register/like_text.h"
 #include "register/read.h"
 #include "register/references.h"
 #include "viewer/file_settings.h"
 
 namespace {
+
+constexpr std::array registers = {"MAIN", "ARCH", "SCAN"};
 
 QStringList chosenFiles, keptApart;
 
@@ -97,6 +100,13 @@ bool isOnlyNamedAlike(const QString& path, const QString& beside) {
            !isBlankSheet(path) && !isFileOfOurs(RemoveExtension(path));
 }
 
+/// What people read by itself.
+bool isPaper(const QString& path) {
+    static const QRegularExpression others(R"(\.(PDF|TXT|CSV|JPE?G|PNG|GIF|BMP|TIFF?|HEIC|EML|MSG)$)",
+                                           QRegularExpression::CaseInsensitiveOption);
+    return isOfficeText(path) || path.contains(others);
+}
+
 }  // namespace
 
 ChosenFiles::ChosenFiles(const QStringList& files, const QStringList& apart)
@@ -108,19 +118,27 @@ ChosenFiles::~ChosenFiles() {
 }
 
 bool comesUnchosen(const QString& chosen, const QString& beside) {
-    static const QRegularExpression paper(
-        R"(\.(PDF|DOC[XM]?|XLS[XMB]?|PPT[XM]?|RTF|OD[TSPG]|TXT|CSV|JPE?G|PNG|GIF|BMP|TIFF?|HEIC|EML|MSG)$)",
-        QRegularExpression::CaseInsensitiveOption);
     const bool isUnpacked =
         chosen.startsWith(fnAddBackslash(glb_strLocalPath.trimmed()) + "TEMP\\", Qt::CaseInsensitive);
     const bool isItsPlot = isPlotted(chosen) && values::same(GetExtension(beside), u".PDF");
-    return isUnpacked || isItsPlot || !chosen.contains(paper) || !beside.contains(paper);
+    return isUnpacked || isItsPlot || !isPaper(chosen) || !isPaper(beside);
 }
 
 bool isFileOfOurs(const QString& base) {
-    return std::ranges::any_of(std::array{"MAIN", "ARCH", "SCAN"}, [&](const char* source) {
+    return std::ranges::any_of(registers, [&](const char* source) {
         return !errLoadExistNewMainValues("DWGNO", source, "[FILEDESC] = ?", {base.trimmed()}).isEmpty();
     });
+}
+
+bool isReachedAsOurs(const QString& path) {
+    const QString base = RemoveExtension(files::usualPath(path));
+    const auto isThere = [&](const QString& place) { return values::same(files::usualPath(place), base); };
+    return files::exists(path) && std::ranges::any_of(registers, [&](const char* source) {
+               return std::ranges::any_of(
+                   errLoadExistNewMainValues("FILEDESC", source, "[FILEDESC] LIKE ?",
+                                             {'%' + likeText(GetFileNameOfPath(base))}),
+                   isThere);
+           });
 }
 
 QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherwise) {

@@ -6,6 +6,9 @@
 
 /// Whether files of this base name are a document's.
 [[nodiscard]] bool isFileOfOurs(const QString& base);
+/// The same of a file that is there, by whichever drive letter somebody has got to it: projects may have one
+/// of their own. That takes longer, and is for a single file.
+[[nodiscard]] bool isReachedAsOurs(const QString& path);
 
 struct ArrivingFile {
     QString source, extension;

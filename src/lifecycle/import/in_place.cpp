@@ -91,9 +91,8 @@ bool mayHoldRemarks(const ArrivingFile& one, const DocRecord& incoming, const Do
     alone.SEEDFILE = one.source;
     const bool showsOurs =
         values::same(incoming.SEEDFILE, one.source) || isCopyOf(incoming.SEEDFILE, fnSafeTrim(ours.DWGFILE));
-    return isOtherForm(one, ours) && !hasBeside(ours, one.source) &&
-           (isReturned(incoming, ours) || !showsOurs || !isOtherTypeOf(ours, alone) ||
-            mayBeOursReturned(one.source, ours));
+    return isReturned(incoming, ours) || !showsOurs || !isOtherTypeOf(ours, alone) ||
+           mayBeOursReturned(one.source, ours);
 }
 
 /// Also without remarks, a builder's print may show what he has changed.
@@ -101,12 +100,12 @@ bool isWantedFrom(const QString& sender, const QString& name, const DocRecord& o
     const QString author = legibleName(fnSafeTrim(ours.DRAWNBY)), both = (sender + '\n' + author).toUpper();
     if (sender.isEmpty() || author.isEmpty() || values::same(sender, author)) return true;
     if (wantedOfAll && wantedOfAll->contains(both)) return wantedOfAll->value(both);
-    const bool isWanted = ask::confirmed(
-        name + " may hold remarks or changes: it comes from " + sender + ", and " + sheetName(ours) +
-            " is by " + author +
-            ". Everybody would see it in place of that, and get it with that.\r\n\r\nPut what " + sender +
-            " sends beside the drawings of " + author + " ?",
-        ask::Icon::Question, ask::productName, 2);
+    const bool isWanted = ask::confirmed(name + " may hold remarks or changes: it comes from " + sender +
+                                             ", but " + author + " has made " + sheetName(ours) +
+                                             ". Everybody would see it in place of that drawing, and get it "
+                                             "with the drawing.\r\n\r\nPut what " +
+                                             sender + " sends beside the drawings of " + author + " ?",
+                                         ask::Icon::Question, ask::productName, 2);
     if (wantedOfAll) wantedOfAll->insert(both, isWanted);
     return isWanted;
 }
@@ -157,11 +156,11 @@ QStringList leaveOutOtherViews(QList<ArrivingFile>& arriving, const DocRecord& i
                         " and is left out. Look for remarks in it";
             return true;
         }
-        const bool isSuspect = mayHoldRemarks(one, incoming, ours);
-        if (!isSuspect && (!isOtherForm(one, ours) || hasBeside(ours, one.source) ||
-                           isWantedFrom(legibleName(fnSafeTrim(incoming.DRAWNBY)), name, ours)))
-            return false;
-        if (isSuspect && !isReturned(incoming, ours) && isWanted(name, ours)) return false;
+        if (!isOtherForm(one, ours) || hasBeside(ours, one.source)) return false;
+        const bool mayGoThere = mayHoldRemarks(one, incoming, ours)
+                                    ? !isReturned(incoming, ours) && isWanted(name, ours)
+                                    : isWantedFrom(legibleName(fnSafeTrim(incoming.DRAWNBY)), name, ours);
+        if (mayGoThere) return false;
         const bool isAlone = one.source == incoming.SEEDFILE || !files::exists(incoming.SEEDFILE);
         told += name + " may hold remarks, and is left out: everybody would see it in place of " +
                 sheetName(ours) + ". To keep it, " +

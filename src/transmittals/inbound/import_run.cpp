@@ -63,6 +63,30 @@ bool hasPlaceAmong(const QStringList& legends, const ImportFileRecord& row) {
     });
 }
 
+/// What has come of a delivery already.
+class Come {
+public:
+    void add(const ImportFileRecord& row) {
+        m_drawings[drawingOf(row)] += row.REVD;
+        m_revisions += matchKey(row.DWGNO, row.SHEETNO);
+    }
+    /// Whether the row follows one of them, as the list has told. Two files of one revision, such as
+    /// "A-101_B.dwg" and "A-101_B Plan.pdf", don't make two. Nor does the sender's B become our C unasked,
+    /// because his other A has just become our B.
+    [[nodiscard]] bool goesOnWith(const ImportFileRecord& row) const {
+        const auto legends = m_drawings.find(drawingOf(row));
+        if (legends == m_drawings.end()) return false;
+        if (!makesRevision(row.ACTION)) return true;
+        const bool isTaken = m_revisions.contains(matchKey(row.DWGNO, row.SHEETNO)) ||
+                             !FindDocRegister(row.DWGNO, row.SHEETNO).isEmpty();
+        return !isTaken && hasPlaceAmong(*legends, row);
+    }
+
+private:
+    QHash<QString, QStringList> m_drawings;  ///< with their revisions
+    QSet<QString> m_revisions;
+};
+
 /// Somebody else may go on with the same delivery.
 bool isStillChosen(const ImportFileRecord& row, const ImportFileRecord& stored) {
     if (stored.ACTION == row.ACTION) return true;
@@ -119,8 +143,7 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
     const bool isReturned = m_header.Comments == fromRemoteWorking;
     Counts counts;
     QList<ask::Message> told;
-    QHash<QString, QStringList> drawings;  // of which a file has come already, with its revisions
-    QSet<QString> revisions;
+    Come come;
     const NamesakesOfAll namesakes;
     const PlotsOfAll plots;
     for (qsizetype at = 0; at < keys.size(); ++at) {
@@ -128,29 +151,17 @@ Delivery::Counts Delivery::RunImport(Stopping stopping) {
         const auto stored = ReadFileEntry(keys.at(at));
         if (!stored) continue;  // it has come along with one before it
         const ImportFileRecord row = *std::ranges::find(m_rows, keys.at(at), &ImportFileRecord::StagingKey);
-        const QString drawing = drawingOf(row), revision = matchKey(row.DWGNO, row.SHEETNO);
         ImportOutcome outcome = ImportOutcome::Failed;
         told += ask::toldBy([&] {
             attempt("ImportDocument:", [&] {
-                // Two files of one revision, such as "A-101_B.dwg" and "A-101_B Plan.pdf", don't make two.
-                // Nor does the sender's B become our C unasked, because his other A has just become our B.
-                const auto hasCome = [&] {
-                    return revisions.contains(revision) || !FindDocRegister(row.DWGNO, row.SHEETNO).isEmpty();
-                };
-                const bool goesOn =
-                    drawings.contains(drawing) &&
-                    !(makesRevision(row.ACTION) && (hasCome() || !hasPlaceAmong(drawings[drawing], row)));
                 // What a laptop's document has beside it is its own.
                 const ChosenFiles chosen(isReturned ? files::set(RemoveExtension(row.file())) : sheets.keys(),
                                          thoseApart(sheets, row));
-                if (isStillChosen(row, *stored) && stillFits(keys.at(at), !goesOn))
+                if (isStillChosen(row, *stored) && stillFits(keys.at(at), !come.goesOnWith(row)))
                     outcome = ImportDocument(keys.at(at));
             });
         });
-        if (outcome == ImportOutcome::Imported) {
-            drawings[drawing] += row.REVD;
-            revisions += revision;
-        }
+        if (outcome == ImportOutcome::Imported) come.add(row);
         counts.imported += outcome == ImportOutcome::Imported;
         counts.failed += outcome == ImportOutcome::Failed;
         showProgress(at + 1, keys.size());

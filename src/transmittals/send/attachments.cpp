@@ -150,7 +150,7 @@ void Attachments::leaveOutPapersBeside(const QString& copy) {
     for (const QString& file : files::set(RemoveExtension(copy))) {
         if (values::same(file, copy) || !isOfficeText(file)) continue;
         if (!m_withPapers)
-            m_withPapers = ask::confirmed("Some of these have other papers beside them, such as " +
+            m_withPapers = ask::confirmed("Some of these documents have other papers beside them, such as " +
                                               GetFileNameOfPath(file) + ".\r\n\r\nSend those, too ?",
                                           ask::Icon::Question, ask::productName, 2);
         if (!*m_withPapers) files::remove(file);
