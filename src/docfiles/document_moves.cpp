@@ -86,7 +86,8 @@ void deleteRowsOfNumber(const DocKey& key, bool isFree, bool besideRow) {
     const auto remove = [&](const char* alias, const char* name, const QString& further = {}) {
         if (isNow(alias) && DoesTableExist(alias, name)) deleteRows(key, alias, name, {}, further);
     };
-    for (const char* table : {"PublishTag", "PublishOn", "PublishOff"}) remove("MAIN", table, own);
+    for (const char* table : {"PublishTag", "PublishInstead", "PublishOn", "PublishOff"})
+        remove("MAIN", table, own);
     remove("MAIN", "PublishRequest", " AND [UNPUB] = 0" + own);  // what was to be withdrawn still is
     if (!isFree) return;
     // They stay there when a document alone goes to the archive.

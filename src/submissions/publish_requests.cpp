@@ -45,6 +45,15 @@ bool mayReplaceRequest(const BorrowedTable& requests, const DocKey& document, co
     return true;
 }
 
+/// What waits to be taken off, or to be published in place of that. Under another reference it stays there,
+/// as the person has been told.
+bool isStillToBeTakenOff(const BorrowedTable& requests, const DocKey& document, const QString& reference) {
+    auto earlier = requests->read("SELECT [BOID],[UNPUB] FROM " + requests.quoted() + whereDocument,
+                                  keyValues(document));
+    return earlier.next() && values::same(earlier.text(0), reference) &&
+           (earlier.boolean(1) || replacesWithdrawal(document));
+}
+
 }  // namespace
 
 bool AddPublishRequest(const DocKey& document, const QString& subId, const QString& backOfficeId,
@@ -63,6 +72,7 @@ bool AddPublishRequest(const DocKey& document, const QString& subId, const QStri
     const QString insert = "INSERT INTO " + requests.quoted() +
                            " ([SUBID],[BOID],[COMMENT],[PUB_BY],[PUB_DATE],"
                            "[FAILED],[UNPUB],[DWGNO],[SHEETNO],[DBSOURCE]) VALUES (?,?,?,?,?,?,?,?,?,?)";
+    setReplacesWithdrawal(document, !unpublish && isStillToBeTakenOff(requests, document, backOfficeId));
     if (!unpublish) setPublished(document, true);
     // Updating first: the server may remove the earlier request at any moment.
     database::Transaction whole(*requests);

@@ -13,7 +13,7 @@ namespace {
 using database::Type;
 
 const QString tagTable = QStringLiteral("PublishTag"), publishedTable = QStringLiteral("PublishOn"),
-              takenOffTable = QStringLiteral("PublishOff");
+              takenOffTable = QStringLiteral("PublishOff"), insteadTable = QStringLiteral("PublishInstead");
 
 bool isThere(const QString& name) {
     const BorrowedTable table(name, "CRVDB");
@@ -70,9 +70,24 @@ void subSetPublishTag(const DocKey& document, bool publishable) {
 
 bool takeBackRequest(const DocKey& document) {
     const BorrowedTable requests(publishRequests, "CRVDB");
-    return requests->catalogue().table(requests.name()) &&
-           requests->execute("DELETE FROM " + requests.quoted() + whereDocument + " AND [UNPUB] = 0",
-                             keyValues(document)) > 0;
+    if (!requests->catalogue().table(requests.name())) return false;
+    const QString which = whereDocument + " AND [UNPUB] = 0";
+    if (!replacesWithdrawal(document))
+        return requests->execute("DELETE FROM " + requests.quoted() + which, keyValues(document)) > 0;
+    const bool waited =
+        requests->execute("UPDATE " + requests.quoted() + " SET [UNPUB] = ?, [FAILED] = ?" + which,
+                          database::Values{true, false} + keyValues(document)) > 0;
+    if (waited) setPublished(document, false);
+    setReplacesWithdrawal(document, false);
+    return waited;
+}
+
+bool replacesWithdrawal(const DocKey& document) {
+    return isThere(insteadTable) && hasRow(BorrowedTable(insteadTable, "CRVDB"), document);
+}
+
+void setReplacesWithdrawal(const DocKey& document, bool replaces) {
+    if (replaces || isThere(insteadTable)) setRow(insteadTable, document, replaces);
 }
 
 bool fnIsDocPublishable(const DocKey& document) {

@@ -19,8 +19,12 @@ void CreatePublishTagTable(const QString& name);
 void CreatePublishRequestTable(const QString& name);
 
 void subSetPublishTag(const DocKey& document, bool publishable);
-/// Of what was asked for only the publishing: what was to be withdrawn still is. False when nothing waited.
+/// Of what was asked for only the publishing: what was to be withdrawn still is, also if it was to be
+/// published anew instead. False when nothing waited.
 [[nodiscard]] bool takeBackRequest(const DocKey& document);
+/// Whether its request to be published took the place of one to take it off, which the server hadn't met.
+[[nodiscard]] bool replacesWithdrawal(const DocKey& document);
+void setReplacesWithdrawal(const DocKey& document, bool replaces);
 [[nodiscard]] bool fnIsDocPublishable(const DocKey& document);
 /// The same for a whole list, in a few statements.
 [[nodiscard]] QList<bool> arePublishable(const QList<DocKey>& documents);

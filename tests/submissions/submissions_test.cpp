@@ -152,14 +152,19 @@ TEST_P(SubmissionsOnBoth, ReadsOlderTablesAndMakesMissingOnes) {
     for (int twice = 0; twice < 2; ++twice) AddPublishRequest(main, "", "26/2", true);
     EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[BOID],[COMMENT],[PUB_BY],[FAILED],[UNPUB]"),
               "26/2 05:03:2026 14:30:09 MANAGER False True");
-    // Who prevents publishing takes back what was asked for, but nothing that is to be withdrawn.
+    // Who prevents publishing takes back what was asked for, but nothing that is to be withdrawn, also if it
+    // was to be published anew instead.
     for (const bool unpublish : {true, false}) {
         person.answers = {ask::Answer::No};  // it would stay on the site under the other applicant's case
         AddPublishRequest(main, "", "26/3", unpublish);
         AddPublishRequest(main, "", "26/2", unpublish);
         subSetPublishTag(main, false);
-        EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[BOID]"), unpublish ? "26/2" : "");
+        EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[BOID],[UNPUB]"), "26/2 True");
     }
+    change("PublishRequest", "MAIN", "DELETE FROM @");  // the submission server has done it
+    AddPublishRequest(main, "", "26/2", false);
+    subSetPublishTag(main, false);
+    EXPECT_EQ(contentOf("PublishRequest", "MAIN", "[BOID]"), "");
 
     person.messages.clear();
     EXPECT_EQ(fnFindDocBySubID({}, "26/1").size(), 1);

@@ -45,10 +45,10 @@ void linksFollow(const BorrowedTable& table, const QString& prefix, const DocKey
                    {to.DWGNO, to.DBSOURCE, from.DWGNO, from.SHEETNO});
 }
 
-/// What may be published, what the submission server has still to do, what is on the web site, and what was
-/// taken off. All but the first come with the first request.
+/// What may be published, what the submission server has still to do and in place of what, what is on the web
+/// site, and what was taken off. All but the first come with the first request.
 QStringList publishingTables() {
-    QStringList tables = {"PublishTag", "PublishRequest", "PublishOn", "PublishOff"};
+    QStringList tables = {"PublishTag", "PublishRequest", "PublishInstead", "PublishOn", "PublishOff"};
     tables.removeIf([](const QString& name) { return !DoesTableExist("MAIN", name); });
     return tables;
 }
