@@ -16,6 +16,8 @@
 #include "parts/side_files.h"
 #include "platform/ask/ask.h"
 #include "platform/files/file_set.h"
+#include "platform/files/links.h"
+#include "platform/files/read_only.h"
 #include "platform/values/values.h"
 #include "register/document_files.h"
 #include "register/document_state.h"
@@ -29,6 +31,7 @@
 #include "transmittals/inbound/import_document.h"
 #include "transmittals/remote/made_away.h"
 #include "transmittals/remote/stayed_copies.h"
+#include "viewer/file_settings.h"
 
 using namespace remote;
 
@@ -64,7 +67,8 @@ public:
         const QString heldBack = fnRW_ReturnDocument(*copy, original);
         takeFolderEntries(*copy, original);
         refuseIf(heldBack);
-        release(key);
+        if (release(key) && original.host)
+            attempt("DeleteFiles:", [&] { deleteFiles(*copy, *original.host); });
     }
 
     void noteWhatStays() {
@@ -314,12 +318,15 @@ private:
         return !work.comes.isEmpty() || !work.rivals.isEmpty();
     }
 
-    void release(const DocKey& key) {
+    /// Whether the portable data set has it no more.
+    bool release(const DocKey& key) {
         auto copy = m_portable.read(key);
-        if (!copy) return;
+        if (!copy) return false;
         // Nothing is deleted from an archive, but it must leave its session.
-        if (!m_options.deleteRemote || isInRegister(*copy, u"ARCH"))
-            return m_stayed.add(key, m_options.session);
+        if (!m_options.deleteRemote || isInRegister(*copy, u"ARCH")) {
+            m_stayed.add(key, m_options.session);
+            return false;
+        }
         // Folders that are still away would bring home what gets its number there next.
         if (isInRegister(*copy, u"SCAN"))
             links::deleteMember(portableTable("FOLDERTBL", "MAIN", m_portable["MAIN"]), key);
@@ -332,6 +339,23 @@ private:
                            [&](const QString& table) { return portableTable(table, key.DBSOURCE, there); });
         whole.commit();
         m_gone.append(key);
+        return true;
+    }
+
+    /// A laptop may be lost, or lent to somebody who isn't to see the drawing. What the office hasn't got
+    /// stays: it may wait to be imported from there.
+    void deleteFiles(const DocRecord& copy, const DocRecord& original) {
+        const auto host = findDocument(original.DWGNO, original.SHEETNO, original.DBSOURCE);
+        if (!host || !files::exists(host->DWGFILE) || isNamedOn(m_portable, copy.FILEDESC)) return;
+        const QStringList files = filesOf(copy);
+        const bool isHeld = std::ranges::all_of(files, [&](const QString& file) {
+            return files::leadsInto(m_portable.centralFolder(), file) &&
+                   !files::leadsInto(glb_strCentralPath.trimmed(), file) &&
+                   (isViewerSettings(file) || m_wentOut.isAsSent(m_files.keyOnDeparture(copy, *host), file) ||
+                    isCopyOf(file, fnSafeTrim(host->FILEDESC) + fnGetFileExt(file)));
+        });
+        if (isHeld)
+            for (const QString& file : files) files::removeReadOnly(file);
     }
 
     Portable& m_portable;

@@ -169,6 +169,16 @@ bool isOriginalOf(const DocRecord& copy, const DocRecord& host, const DocKey& de
     return (isOut || wereRegisteredTogether(copy, host)) && (!session.isKept() || session.has(departed));
 }
 
+bool isNamedOn(Portable& portable, const QString& base) {
+    for (const char* source : {"MAIN", "SCAN", "ARCH"}) {
+        if (!portable.fnRW_ConnectPortable(source)) continue;
+        const BorrowedTable documents = portableTable("NEWMAIN", source, portable[source]);
+        if (documents->read("SELECT 1 FROM " + documents.quoted() + " WHERE [FILEDESC] = ?", {base}).next())
+            return true;
+    }
+    return false;
+}
+
 QString baseNameOf(const DocRecord& document) {
     const QString name = fnSafeTrim(document.DRGNO);
     return files::cleanName(name.isEmpty() ? GetFileNameOfPath(fnSafeTrim(document.FILEDESC)) : name);

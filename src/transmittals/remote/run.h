@@ -64,6 +64,8 @@ private:
                                 const WentOut& session);
 /// The session in which a copy was brought back that has stayed there since.
 [[nodiscard]] QString sessionOfReturned(const DocRecord& copy);
+/// Whether a document of the portable data set has its files under this base name.
+[[nodiscard]] bool isNamedOn(Portable& portable, const QString& base);
 /// What its files are called in another folder.
 [[nodiscard]] QString baseNameOf(const DocRecord& document);
 /// The base name itself, or the first of BASE_2, BASE_3, ... that is free.

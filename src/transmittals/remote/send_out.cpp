@@ -250,18 +250,12 @@ private:
     /// Files stay behind when their record is deleted. They are taken up again only if all of them are
     /// earlier states of the host's: anything else would come back as this document's newer file.
     bool isFreeFor(const DocRecord& host, const QString& base) {
-        for (const char* source : {"MAIN", "SCAN", "ARCH"}) {
-            if (!m_portable.fnRW_ConnectPortable(source)) continue;
-            const BorrowedTable documents = portableTable("NEWMAIN", source, m_portable[source]);
-            if (documents->read("SELECT 1 FROM " + documents.quoted() + " WHERE [FILEDESC] = ?", {base})
-                    .next())
-                return false;
-        }
-        return std::ranges::none_of(files::set(base), [&](const QString& file) {
-            const QString original = fnSafeTrim(host.FILEDESC) + file.mid(base.size());
-            return !isViewerSettings(file) &&
-                   (isNewerCopy(file, original) || (hasFixedStatus(host) && isNewerCopy(original, file)));
-        });
+        return !isNamedOn(m_portable, base) &&
+               std::ranges::none_of(files::set(base), [&](const QString& file) {
+                   const QString original = fnSafeTrim(host.FILEDESC) + file.mid(base.size());
+                   return !isViewerSettings(file) && (isNewerCopy(file, original) ||
+                                                      (hasFixedStatus(host) && isNewerCopy(original, file)));
+               });
     }
 
     void store(DocRecord& copy, const DocKey& key) {

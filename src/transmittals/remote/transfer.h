@@ -6,8 +6,8 @@ class Delivery;
 
 /// Copying documents to a portable data set and back. Files go first, and marks are written or cleared only
 /// when the files have arrived, so a transfer that was interrupted anywhere can simply be run again. No file
-/// is ever deleted, but for markups that their owner has erased away. Each run tells the user what it didn't
-/// do, and why.
+/// is ever deleted, but for markups that their owner has erased away, and copies that the office has in full
+/// and that aren't to stay away. Each run tells the user what it didn't do, and why.
 
 struct TransferRow {
     DocKey document;

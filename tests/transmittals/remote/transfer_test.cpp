@@ -107,6 +107,8 @@ TEST_P(RemoteWorkingOnBoth, DocumentsTravelOutAndBackWithWhatWasMadeInTheirFolde
     EXPECT_EQ(host(notes).TITLE, "Notes of a meeting");
     EXPECT_EQ(files::read(host(deck).FILEDESC + ".XCM"), "cloud") << "markups come with the folder";
     EXPECT_FALSE(laptop.read(notes.DWGNO));
+    EXPECT_EQ(files::set(laptop.bridge + "\\BR-300_01_A"), QStringList())
+        << "who gets the laptop next isn't to see it";
 
     EXPECT_EQ(back({deck}, false), "Y");
     EXPECT_EQ(sessions(), QStringList());
