@@ -2,6 +2,7 @@
 
 #include "docfiles/application_papers.h"
 #include "docfiles/numbers.h"
+#include "docfiles/outdated_files.h"
 #include "foundation/text.h"
 #include "platform/ask/ask.h"
 #include "register/document_files.h"
@@ -85,4 +86,18 @@ bool mayGoTogether(const QList<DocRecord>& documents) {
         }
     }
     return true;
+}
+
+bool remarksMayGo(const DocRecord& drawing) {
+    return ask::confirmed("Some of these have a .PDF that people have written into, such as " +
+                              sheetName(drawing) + ".\r\n\r\nSend it with their remarks ?",
+                          ask::Icon::Question, ask::productName, 2);
+}
+
+bool mayGoWithRemarks(const QList<DocRecord>& drawings) {
+    const auto marked = std::ranges::find_if(drawings, [](const DocRecord& drawing) {
+        const Plot plot = plotOf(fnSafeTrim(drawing.DWGFILE));
+        return !plot.path.isEmpty() && !plot.isEarlier && hasRemarks(plot.path, Stamps::DontCount);
+    });
+    return marked == drawings.end() || remarksMayGo(*marked);
 }

@@ -7,3 +7,8 @@
 /// They lie on the desktop or in a folder together, and are soon added together. Whoever sends, copies or
 /// prints for others asks this.
 [[nodiscard]] bool mayGoTogether(const QList<DocRecord>& documents);
+
+/// Asks once whether drawings go out with what people have written into the .PDF beside them.
+[[nodiscard]] bool mayGoWithRemarks(const QList<DocRecord>& drawings);
+/// The same of one that has such remarks.
+[[nodiscard]] bool remarksMayGo(const DocRecord& drawing);

@@ -9,6 +9,7 @@
 #include "docfiles/office_places.h"
 #include "docfiles/outdated_files.h"
 #include "docfiles/packages.h"
+#include "docfiles/sent_together.h"
 #include "docfiles/title_file.h"
 #include "docfiles/utilities.h"
 #include "foundation/paths.h"
@@ -159,10 +160,7 @@ void Attachments::leaveOutPapersBeside(const QString& copy) {
 
 bool Attachments::mayGo(const DocRecord& document, const QString& plot) {
     if (m_wholeSet || m_withRemarks == true || !hasRemarks(plot, Stamps::DontCount)) return true;
-    if (!m_withRemarks)
-        m_withRemarks = ask::confirmed("Some of these have a .PDF that people have written into, such as " +
-                                           sheetName(document) + ".\r\n\r\nSend it with their remarks ?",
-                                       ask::Icon::Question, ask::productName, 2);
+    if (!m_withRemarks) m_withRemarks = remarksMayGo(document);
     return *m_withRemarks;
 }
 

@@ -15,6 +15,7 @@
 #include "lifecycle/issue/release.h"
 #include "lifecycle/revising.h"
 #include "lifecycle/windows/batch/document_printer.h"
+#include "platform/drawing/apart/pdf_file.h"
 #include "platform/drawing/dxf_file.h"
 #include "platform/drawing/raster/damaged_picture.h"
 #include "platform/files/files.h"
@@ -608,30 +609,38 @@ TEST_F(IssueControl, PrintsReplaceThoseOfTheEarlierBatchWhenThePersonHasAgreed) 
     }
 }
 
-TEST_F(IssueControl, NobodyIsPrintedADraftBesideItsRevisionInForceUnasked) {
+TEST_F(IssueControl, NobodyIsPrintedADraftBesideItsRevisionInForceNorColleaguesRemarksUnasked) {
     openDesktop();
     changed("BR-300-A", &DocRecord::TMPOS, "BR-100-B");
-    for (const char* number : {"BR-300-A", "BR-100-B"}) {
+    const auto toldWhenPrinting = [&](const QString& number) {
         selectDocument(number);
         SaveDeskDocMark(CurrentDocument::key(), true);
-    }
-    person.answers = {No};
-    whenOpen("frmBatch", [](Form& window) {
-        auto& plots = *window.findChild<Grid*>("grdBatchPlot");
-        constexpr int attn = 9;
-        for (int row = plots.firstRow(); row <= plots.lastRow(); ++row) plots.setText(row, attn, "SITE;");
-        QTimer::singleShot(0, [] {  // nobody is asked for a printer
-            auto* dialog = qobject_cast<QPrintDialog*>(QApplication::activeModalWidget());
-            EXPECT_FALSE(dialog);
-            if (dialog) dialog->reject();
+        person.messages.clear();
+        person.answers = {No};
+        whenOpen("frmBatch", [](Form& window) {
+            auto& plots = *window.findChild<Grid*>("grdBatchPlot");
+            constexpr int attn = 9;
+            for (int row = plots.firstRow(); row <= plots.lastRow(); ++row) plots.setText(row, attn, "SITE;");
+            QTimer::singleShot(0, [] {  // nobody is asked for a printer
+                auto* dialog = qobject_cast<QPrintDialog*>(QApplication::activeModalWidget());
+                EXPECT_FALSE(dialog);
+                if (dialog) dialog->reject();
+            });
+            press(window, "PRINT");
+            press(window, "EXIT");
         });
-        press(window, "PRINT");
-        press(window, "EXIT");
-    });
-    choose("mnuhdrBatch");
-    ASSERT_EQ(person.messages.size(), 1);
-    EXPECT_TRUE(person.messages[0].text.contains("BR-300-A Sht. 01, which isn't issued yet"));
-    EXPECT_TRUE(LoadDistributionList({"BR-300-A", "01", "MAIN"}).isEmpty());
+        choose("mnuhdrBatch");
+        EXPECT_TRUE(LoadDistributionList({number, "01", "MAIN"}).isEmpty());
+        return person.messages.size() == 1 ? person.messages[0].text : QString();
+    };
+    const DocRecord drawing = changed("BR-200-A", &DocRecord::EXT, ".DWG");
+    files::write(drawing.FILEDESC + ".DWG", QByteArray("AC1032\0\0", 8));
+    files::write(drawing.FILEDESC + ".PDF", pdfWith(pdfRemark));
+    EXPECT_TRUE(toldWhenPrinting(drawing.DWGNO).contains("a .PDF that people have written into"));
+    SaveDeskDocMark(GetDocKey(drawing), false);
+    selectDocument("BR-100-B");
+    SaveDeskDocMark(CurrentDocument::key(), true);
+    EXPECT_TRUE(toldWhenPrinting("BR-300-A").contains("BR-300-A Sht. 01, which isn't issued yet"));
 }
 
 /// The model has no size on paper: its lines are as thick as on an A1 sheet. Guide lines are for the screen.

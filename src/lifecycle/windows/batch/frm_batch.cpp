@@ -15,6 +15,7 @@
 #include "docfiles/in_use_mark.h"
 #include "docfiles/sent_together.h"
 #include "foundation/db_access.h"
+#include "foundation/paths.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "lifecycle/windows/batch/batch_grids.h"
@@ -34,6 +35,7 @@
 #include "register/read.h"
 #include "startup/operations.h"
 #include "startup/visible_projects.h"
+#include "viewer/view_plan.h"
 
 namespace {
 
@@ -347,19 +349,24 @@ private:
         return false;
     }
 
-    /// Those that are printed for somebody.
-    [[nodiscard]] QList<DocRecord> documentsForOthers() const {
+    /// Whether what is printed for somebody may go to him, with the remarks that it shows.
+    [[nodiscard]] bool mayGoToOthers() {
         const auto documents = m_plots->documentsNow();
-        QList<DocRecord> forOthers;
-        for (int row = 1; row <= m_plots->documents(); ++row)
-            if (const auto& document = documents[row - 1];
-                document && m_plots->isSelected(row) && !m_plots->orderAt(row).attention.isEmpty())
-                forOthers += *document;
-        return forOthers;
+        QList<DocRecord> forOthers, byTheirPlots;
+        for (int row = 1; row <= m_plots->documents(); ++row) {
+            const auto& document = documents[row - 1];
+            const PlotOrder order = m_plots->orderAt(row);
+            if (!document || !m_plots->isSelected(row) || order.attention.isEmpty()) continue;
+            forOthers += *document;
+            const QString file = fnSafeTrim(document->DWGFILE);
+            if (isPrintedHere(row) && !order.redlines && planView(file, GetExtension(file)).path != file)
+                byTheirPlots += *document;
+        }
+        return mayGoTogether(forOthers) && mayGoWithRemarks(byTheirPlots);
     }
 
     void subBatchPlot() {
-        if (!mayGoTogether(documentsForOthers()) || (lacksPrinter() && !choosePrinter())) return;
+        if (!mayGoToOthers() || (lacksPrinter() && !choosePrinter())) return;
         giveUpEarlierPrints();
         runOn(*m_plots, "Plotting/Printing documents", [&](const DocRecord& document, int row) {
             m_message->setText("Printing " + document.DWGNO);
