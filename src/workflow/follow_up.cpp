@@ -104,6 +104,21 @@ void reportResult(const WorkflowDocRecord& doc, const QString& result) {
     if (const auto document = submitted(doc)) step([&] { tasks->addResult(*document, result); });
 }
 
+/// A decision that somebody still has to issue isn't one for the public.
+void publish(const Transition& stored) {
+    const WorkflowDocRecord& doc = stored.note.doc;
+    QStringList waiting;
+    forEachAttached(doc, [&](const DocRecord& document) {
+        if (!speaksFor(doc, document)) return;
+        if (stored.has(Effect::IssueDocuments) && !isBeyondIssue(document))
+            return waiting.append(sheetName(document));
+        subCreatePublishRequest(document, false);
+    });
+    if (!waiting.isEmpty())
+        ask::message(listed("These aren't published before they are issued. Choose Publish then:", waiting),
+                     ask::Icon::Exclamation);
+}
+
 }  // namespace
 
 void refreshDesk(const WorkflowDocRecord& doc) {
@@ -118,10 +133,7 @@ void announce(const Transition& stored) {
     if (stored.has(Effect::MarkInWorkflow) || stored.has(Effect::MarkRejected))
         step([&] { refreshDesk(doc); });
     if (stored.has(Effect::NotifySubmitter)) notifySubmitter(doc);
-    if (stored.has(Effect::Publish))
-        forEachAttached(doc, [&](const DocRecord& document) {
-            if (speaksFor(doc, document)) subCreatePublishRequest(document, false);
-        });
+    if (stored.has(Effect::Publish) && !stored.has(Effect::IssueDocuments)) publish(stored);
 }
 
 void conclude(const Transition& stored, const Progress& progress) {
@@ -132,7 +144,10 @@ void conclude(const Transition& stored, const Progress& progress) {
             const auto document = submitted(doc);
             isApproved = document && speaksFor(doc, *document);
         });
-    if (stored.has(Effect::IssueDocuments)) issueDocuments(doc, progress);
+    if (stored.has(Effect::IssueDocuments)) {
+        issueDocuments(doc, progress);
+        if (stored.has(Effect::Publish)) publish(stored);
+    }
     if (isApproved) reportResult(doc, "APPROVED");
     if (stored.has(Effect::ReportRejected)) reportResult(doc, "REJECTED");
 }

@@ -12,9 +12,11 @@ using Progress = std::function<void(const QString& message)>;
 
 /// Shows the attached documents that lie on the desk as they are now.
 void refreshDesk(const WorkflowDocRecord& doc);
-/// Shows the new status of attached documents on the desk, tells the submitter and queues publish requests.
+/// Shows the new status of attached documents on the desk and tells the submitter. Queues publish requests,
+/// unless the documents are issued first.
 void announce(const Transition& stored);
-/// Issues the attached documents of an approved note, and reports its result to the submission server.
+/// Issues the attached documents of an approved note, has them published if its last state wants that, and
+/// reports its result to the submission server.
 void conclude(const Transition& stored, const Progress& progress = {});
 
 }  // namespace workflow

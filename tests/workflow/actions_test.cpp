@@ -7,6 +7,7 @@
 #include "docfiles/document_moves.h"
 #include "foundation/provided.h"
 #include "lifecycle/archive/archive.h"
+#include "lifecycle/gates.h"
 #include "lifecycle/issue/issue.h"
 #include "platform/clock/clock.h"
 #include "platform/database/data_file.h"
@@ -432,6 +433,46 @@ TEST_F(Notes, PublishAtAStateThatWasRenamedWhileTheyWaited) {
     EXPECT_EQ(stateOf(note("IN1"), 1, path).StateName, "") << "that is the approval's, which has moved up";
     logOn("ENGINEER");
     EXPECT_TRUE(SignOff(note("IN1"), 1, {}).value().has(Effect::Publish));
+}
+
+namespace {
+
+/// Notes what is to be published, and whether that was issued by then.
+struct WatchedSite : Publishing {
+    bool isPublishable(const QList<DocKey>&) override { return true; }
+    bool mayBePublic(const QList<DocKey>&) override { return false; }
+    QString backOfficeId(const DocRecord&, bool, const QString&) override { return "26/1"; }
+    bool AddPublishRequest(const DocRecord& asked, const QString&, bool) override {
+        published += asked.DWGNO + ' ' + document(asked.DWGNO).ISSUE;
+        return true;
+    }
+    std::optional<QString> referenceFor(const DocRecord&, bool, const QString&) override { return "26/1"; }
+    void prevent(const DocRecord&) override {}
+    bool takeBackRequest(const DocRecord&) override { return false; }
+    void requestsFollow(const DocKey&, const DocKey&) override {}
+    QStringList published;
+};
+
+}  // namespace
+
+// Not everybody who signs last may also issue.
+TEST_F(Notes, PublishADecisionOnceItIsIssued) {
+    WatchedSite site;
+    const Provided<Publishing> provided{site};
+    execute("UPDATE [WORKFLOWPATHS] SET [Notify] = '[PUBLISH]' WHERE [StateName] = 'Approval'");
+    execute("UPDATE [PROJECTBL] SET [WORKFLOW] = 'Approval'");
+    for (const bool mayIssue : {false, true}) {
+        logOn("READER");
+        const QString id = mayIssue ? QString("IN1") : subCreateWorkFlowDoc(document("SC-100-A")).DocId;
+        signAs("READER", id, 0);
+        signAs("ENGINEER", id, 1);
+        logOn("MANAGER");
+        glb_blnSecIssue = mayIssue;
+        const Stored last = SignOff(note(id), 2, {});
+        announce(last.value());
+        conclude(last.value());
+    }
+    EXPECT_EQ(site.published.join('|'), "BR-300-A ISSUED");
 }
 
 TEST_F(Notes, OnALighterPathSignNoDocumentOfAnother) {
