@@ -51,7 +51,8 @@ bool areOfOneCase(const DocRecord& one, const DocRecord& other) {
 
 bool isExampleIn(const DocRecord& application, const DocRecord& document) {
     const QString its = submissionIdOf(application), own = submissionIdOf(document);
-    if (own.isEmpty() || values::same(own, its) || (its + backOfficeIdOf(application)).isEmpty())
+    if (own.isEmpty() || values::same(own, its) || (its + backOfficeIdOf(application)).isEmpty() ||
+        areOfOneCase(document, application))
         return false;
     const auto isOwn = [&](const std::optional<DocRecord>& folder) {
         return folder && values::same(submissionIdOf(*folder), own) && !areOfOneCase(*folder, application);

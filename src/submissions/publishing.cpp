@@ -65,8 +65,10 @@ QList<DocKey> otherRevisionsOnSite(const QList<DocKey>& documents) {
 QList<DocKey> ownPapersIn(const DocKey& folder, const DocRecord& application) {
     QList<DocKey> papers = ReturnFolderSubEntries(folder);
     const auto documents = findDocuments(papers);
+    // An overview has no reference, by which amended plans belong to the application.
+    const DocRecord form = isApplicationOverview(application) ? formOf(application) : application;
     for (qsizetype at = papers.size() - 1; at >= 0; --at)
-        if (documents[at] && isExampleIn(application, *documents[at])) papers.removeAt(at);
+        if (documents[at] && isExampleIn(form, *documents[at])) papers.removeAt(at);
     return papers;
 }
 
@@ -75,7 +77,8 @@ QList<DocKey> furtherOnSite(const DocRecord& application, const QList<DocKey>& e
     QList<DocKey> further;
     // An application's overview holds its form alone, and that the rest.
     if (isApplicationOverview(application))
-        for (const DocKey& form : entries) further += ownPapersIn(form, application);
+        for (const auto& form : findDocuments(entries))
+            if (form) further += ownPapersIn(GetDocKey(*form), *form);
     const DocKey current = GetDocKey(application);
     further += otherRevisionsOnSite(entries + further + QList{current});
     // The applicant may have sent another form after the case was closed with all that belonged to it.

@@ -155,6 +155,18 @@ TEST_F(SubmissionsDesktop, PublishesAFolderWithTheReferenceOfItsForm) {
     selectDocument("SUB2-1-1/A");
     choose("mnuDocPublishFoldUnPublish");
     EXPECT_EQ(requests(), "SUB1-0012-1/A 26/1 True; SUB2-1-1/A 26/1 True");
+    // Somebody files one of the forms with the other, and takes all of that off the web site.
+    const DocKey forms[] = {{"SUB1-1-1/A", "01", "MAIN"}, {"SUB2-1-1/A", "01", "MAIN"}};
+    for (const auto& [from, holder, filed] :
+         {std::tuple("SUB2-1-1/A", forms[1], forms[0]), std::tuple("SUB1/PP-A", forms[0], forms[1])}) {
+        change("PublishRequest", "MAIN", "DELETE FROM @");
+        ASSERT_TRUE(Addtofold(holder, filed));
+        selectDocument(from);
+        choose("mnuDocPublishFoldUnPublish");
+        EXPECT_EQ(requests(), "SUB1-0012-1/A 26/1 True; SUB1-1-1/A 26/1 True; SUB2-1-1/A 26/1 True") << from;
+        change("FOLDERTBL", "MAIN", "DELETE FROM @ WHERE [FDWGNO] = ? AND [CDWGNO] = ?",
+               {holder.DWGNO, filed.DWGNO});
+    }
 }
 
 TEST_F(SubmissionsDesktop, PublishesWithItsFolderNothingThatWasTakenOffByItself) {
