@@ -10,6 +10,8 @@ class BorrowedTable;
 struct HistoryItem {
     QString Revfrom, Revto, revDate, Revby, reason, WfId;
 };
+/// Why there is a revision that came with a delivery. Its transmittal's number follows.
+inline const QString receivedWith = QStringLiteral("Upleveled by inbound transmittal:");
 /// Adds the step to a revision, or writes date, person, reason and workflow of the one that is there. Reports
 /// its failure and answers False.
 [[nodiscard]] bool AddHistoryItem(const DocKey& document, const HistoryItem& wanted);

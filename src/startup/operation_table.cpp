@@ -4,6 +4,7 @@
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "platform/values/failure.h"
+#include "register/history.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "startup/access_rights.h"
@@ -27,9 +28,17 @@ bool drewIt(const DocRecord& document) {
     return values::same(fnSafeTrim(document.DRAWNBY), fnSafeTrim(glb_strUserName));
 }
 
+bool wasReceived(const DocRecord& document) {
+    return std::ranges::any_of(historyOf(GetDocKey(document)), [&](const HistoryItem& step) {
+        return step.Revto == fnSafeTrim(document.REVDESCRIPTION) && step.reason.startsWith(receivedWith);
+    });
+}
+
+/// Who drew a received revision elsewhere may be called like somebody here.
 QString onlyApproversAndTheAuthor(const Rights& rights, const DocRecord& document) {
-    return rights.Approve || drewIt(document) ? QString()
-                                              : "You do not have the security rights to Approve this drawing";
+    return rights.Approve || (drewIt(document) && !wasReceived(document))
+               ? QString()
+               : "You do not have the security rights to Approve this drawing";
 }
 
 /// What is in force gives way to a release. A revision from outside is none the less one.

@@ -6,9 +6,6 @@
 #include "register/document_files.h"
 #include "startup/operations.h"
 
-/// Why there is a revision that came with a delivery. Its transmittal's number follows.
-inline const QString receivedWith = QStringLiteral("Upleveled by inbound transmittal:");
-
 /// The revision whose place an imported one takes. Nothing happens to it unless the new one is registered.
 struct Predecessor {
     enum class Fate {

@@ -126,6 +126,18 @@ TEST_F(Receiving, RemarksFromOutsideThatBearANameOfOursAreToldOnce) {
     EXPECT_FALSE(told().contains("drawn elsewhere")) << "also with the next revision";
 }
 
+TEST_F(Receiving, WhoIsCalledLikeItsDraughtsmanElsewhereIsNoAuthorOfADrawing) {
+    delivery.receive({file("N-1_01_A.PDF", {"DRAWNBY", "Engineer", "ISSUE", "ISSUED"})});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    const DocRecord received = registered("N-1-A"), own = registered("BR-100-B");
+    EXPECT_EQ(received.DRAWNBY + own.DRAWNBY, "EngineerENGINEER");
+    const QScopedValueRollback user(glb_strUserName, QString("ENGINEER"));
+    const QScopedValueRollback right(glb_blnSecApprove, false);
+    EXPECT_EQ(objectionTo(Operation::Approve, own), "");
+    EXPECT_EQ(objectionTo(Operation::Approve, received),
+              "You do not have the security rights to Approve this drawing");
+}
+
 TEST_F(Receiving, NothingIsStoredInPlaceOfAFolderThatIsAway) {
     delivery.receive({file("N-1_01_A.PDF")});
     const QString projects = files::native(glb_strCentralPath + "\\Projects"),
