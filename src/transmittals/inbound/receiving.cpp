@@ -81,6 +81,23 @@ void fillIfBlank(QString& value, const QString& otherwise) {
     if (fnSafeTrim(value).isEmpty()) value = otherwise;
 }
 
+/// Other offices have a register GENERAL, too. Nobody would sign a drawing that its sender has put there,
+/// though all that comes with the delivery is to be signed.
+void leaveUnsignedPlace(DocRecord& sent, const InTransRecord& header) {
+    const auto isSigned = [&](DocRecord there) {
+        fillIfBlank(there.PROJECT, header.Project);
+        fillIfBlank(there.DRAWINGREGISTER, header.Register);
+        return !fnGetDocWorkFlowName(there).isEmpty();
+    };
+    const bool namesPlace = !fnSafeTrim(sent.PROJECT + sent.DRAWINGREGISTER).isEmpty();
+    if (!glb_ServerSettings.WORKFLOW || !namesPlace || isSigned(sent)) return;
+    for (const auto member : {&DocRecord::DRAWINGREGISTER, &DocRecord::PROJECT}) {
+        DocRecord elsewhere = sent;
+        (elsewhere.*member).clear();
+        if (isSigned(elsewhere)) return (void)(sent = elsewhere);
+    }
+}
+
 /// By what its sender says, and else by our drawing. Whether that has given the title.
 bool describe(DocRecord& record) {
     const bool titledByOurs = describeByOurs(record);
@@ -284,6 +301,7 @@ void Delivery::leaveSendersNames(DocRecord& sent) const {
     if (!m_header.Register.isEmpty() && !drawingRegister.isEmpty() &&
         !rowsAreThere({{"REGISTERS", "CRVDB", "[Register]", "[Register] = ?", {drawingRegister}}}).first())
         sent.DRAWINGREGISTER.clear();
+    leaveUnsignedPlace(sent, m_header);
 }
 
 void Delivery::takeHeaderDefaults(DocRecord& record) const {

@@ -720,19 +720,30 @@ TEST_F(Receiving, AProjectThatOnlyItsSenderKnowsIsTheDeliverys) {
     EXPECT_EQ(staged(int(delivery.rows().size()) - 1).PROJECT, "School") << "MANAGER sees all documents";
 }
 
-TEST_F(Receiving, ARegisterThatOnlyItsSenderKnowsKeepsNoDrawingFromBeingSigned) {
+TEST_F(Receiving, NoRegisterThatItsSenderNamesKeepsADrawingFromBeingSigned) {
     glb_ServerSettings.WORKFLOW = true;
-    const BorrowedTable registers("REGISTERS");
+    const BorrowedTable registers("REGISTERS"), projects("PROJECTBL");
     registers->execute("INSERT INTO [REGISTERS] ([REGISTER]) VALUES ('CIVIL')");
     registers->execute("UPDATE [REGISTERS] SET [WORKFLOW] = 'Approval'");
+    registers->execute("INSERT INTO [REGISTERS] ([REGISTER]) VALUES ('SKETCHES')");
     delivery.SetTransInValue("REGISTER", "GENERAL");
     delivery.receive({file("N-1_01_A.PDF", {"REGISTER", "Their plans", "ISSUE", "60%-COMPLETE"}),
                       file("N-2_01_A.PDF", {"REGISTER", "Civil", "ISSUE", "60%-COMPLETE"}),
-                      file("N-3_01_A.PDF", {"ISSUE", "60%-COMPLETE"})});
-    EXPECT_EQ(runImport(), "3 imported, 0 failed") << told().toStdString();
-    for (const auto& [number, name] :
-         {std::pair{"N-1-A", "GENERAL"}, {"N-2-A", "Civil"}, {"N-3-A", "GENERAL"}}) {
+                      file("N-3_01_A.PDF", {"ISSUE", "60%-COMPLETE"}),
+                      file("N-4_01_A.PDF", {"REGISTER", "Sketches", "ISSUE", "60%-COMPLETE"})});
+    registers->execute("UPDATE [REGISTERS] SET [WORKFLOW] = ''");
+    projects->execute("UPDATE [PROJECTBL] SET [WORKFLOW] = 'Approval' WHERE [PROJECT] = 'BRIDGE'");
+    delivery.receive({file("N-5_01_A.PDF", {"PROJECT", "SCHOOL", "ISSUE", "60%-COMPLETE"})});
+    registers->execute("UPDATE [REGISTERS] SET [WORKFLOW] = 'Approval' WHERE [REGISTER] <> 'SKETCHES'");
+    projects->execute("UPDATE [PROJECTBL] SET [WORKFLOW] = ''");
+    EXPECT_EQ(runImport(), "5 imported, 0 failed") << told().toStdString();
+    for (const auto& [number, name] : {std::pair{"N-1-A", "GENERAL"},
+                                       {"N-2-A", "Civil"},
+                                       {"N-3-A", "GENERAL"},
+                                       {"N-4-A", "GENERAL"},
+                                       {"N-5-A", "GENERAL"}}) {
         EXPECT_EQ(registered(number).DRAWINGREGISTER, name);
+        EXPECT_EQ(registered(number).PROJECT, "BRIDGE");
         EXPECT_EQ(fnGetDocWorkFlowName(registered(number)), "Approval") << number;
     }
 }
