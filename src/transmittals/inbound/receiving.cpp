@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "config/doc_value.h"
+#include "config/pick_lists.h"
 #include "config/state.h"
 #include "docfiles/application_papers.h"
 #include "docfiles/incoming_files.h"
@@ -96,6 +97,12 @@ void leaveUnsignedPlace(DocRecord& sent, const InTransRecord& header) {
         (elsewhere.*member).clear();
         if (isSigned(elsewhere)) return (void)(sent = elsewhere);
     }
+}
+
+/// Such as APPROVED, which would read as if somebody here had approved it.
+bool isSendersOwnStatus(const DocRecord& record) {
+    return statusOf(record) == Status::InWork &&
+           !LoadIssueList(IssueLevels::All).contains(fnSafeTrim(record.ISSUE), Qt::CaseInsensitive);
 }
 
 /// By what its sender says, and else by our drawing. Whether that has given the title.
@@ -211,7 +218,8 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
         SetDocValue(record, field, submission);
     takeHeaderDefaults(record);
     // Who wants to check what comes has said so for all of it, whatever its sender calls it.
-    if (isIssued(record) && !m_issue.isEmpty() && statusOf(m_issue) != Status::Issued) record.ISSUE = m_issue;
+    const bool isChecked = !m_issue.isEmpty() && statusOf(m_issue) != Status::Issued;
+    if (isChecked && (isIssued(record) || isSendersOwnStatus(record))) record.ISSUE = m_issue;
 
     record.FILEDESC.clear();
     if (fnSafeTrim(record.DRGNO).isEmpty())

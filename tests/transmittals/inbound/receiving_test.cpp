@@ -659,9 +659,10 @@ TEST_F(Receiving, WhatMakesNoSenseInSideFilesIsToldOnceAndNothingHides) {
 
 TEST_F(Receiving, AStatusIsTheSendersUnlessTheDeliveryIsToBeChecked) {
     const std::pair<QString, QString> cases[] = {
-        {"ISSUED", "ISSUED ISSUED ISSUED ISSUED 60%-COMPLETE REGISTERED ISSUED x"},
+        {"ISSUED", "ISSUED ISSUED ISSUED ISSUED 60%-COMPLETE REGISTERED ISSUED x APPROVED"},
         {"20%-COMPLETE",
-         "20%-COMPLETE 20%-COMPLETE 20%-COMPLETE 20%-COMPLETE 60%-COMPLETE REGISTERED ISSUED x"}};
+         "20%-COMPLETE 20%-COMPLETE 20%-COMPLETE 20%-COMPLETE 60%-COMPLETE REGISTERED "
+         "20%-COMPLETE 20%-COMPLETE"}};
     const QString cut = "ISSUED" + QString(100, ' ') + 'x';
     for (const auto& [chosen, expected] : cases) {
         delivery.SetTransInValue("ISSUE", chosen);
@@ -669,11 +670,11 @@ TEST_F(Receiving, AStatusIsTheSendersUnlessTheDeliveryIsToBeChecked) {
         QStringList files = {file(number.arg(1) + "_01_A.PDF"),
                              file(number.arg(2) + "_01_A.PDF", {"TITLE", "No status"})};
         for (const QString& status :
-             QStringList{"ISSUED", "ISSUED_", "60%-COMPLETE", "READY_FOR_REISSUE", cut})
+             QStringList{"ISSUED", "ISSUED_", "60%-COMPLETE", "READY_FOR_REISSUE", cut, "APPROVED"})
             files += file(number.arg(files.size() + 1) + "_01_A.PDF",
                           {"ISSUE", status, "ISSUEBY", "O'NEILL", "ISSDATE", "05-03-2007"});
         delivery.receive(files);
-        EXPECT_EQ(runImport(), "7 imported, 0 failed") << told().toStdString();
+        EXPECT_EQ(runImport(), "8 imported, 0 failed") << told().toStdString();
         QStringList statuses;
         for (int n = 1; n <= files.size(); ++n) statuses += registered(number.arg(n) + "-A").ISSUE;
         EXPECT_EQ(statuses.join(' '), expected);
