@@ -250,5 +250,8 @@ DocRecord additionTo(const DocRecord& application, const QString& file) {
     added.DRAWNBY = application.DRAWNBY;  // of the applicant, as all that belongs to it
     added.CHECKED = application.CHECKED;
     added.NOTES.clear();
+    // On a portable data set, what lies in a folder comes home with that.
+    added.ONLINE = added.LOCATION = "ONLINE";
+    added.LOCATIONNOTE = "n/a";
     return added;
 }

@@ -1,6 +1,7 @@
 #include "lifecycle/create/predecessor.h"
 
 #include "config/state.h"
+#include "docfiles/application_papers.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/numbering.h"
 #include "foundation/db_access.h"
@@ -114,6 +115,12 @@ void takeOverTrustees(const Original& original, const DocRecord& made) {
     if (original.document.DWGNO.isEmpty()) return;
     takeOverTrustees(original.document, GetDocKey(made),
                      original.makerJoins ? glb_strUserName.trimmed() : QString());
+}
+
+void takeOverFromApplication(const DocKey& folder, const DocRecord& made) {
+    const auto application = findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE);
+    if (application && !(submissionIdOf(*application) + backOfficeIdOf(*application)).isEmpty())
+        takeOverTrustees({.document = folder, .makerJoins = true}, made);
 }
 
 QStringList databasesToSucceed(const Original& original) {

@@ -31,6 +31,9 @@ struct Original {
 };
 /// Inside the transaction that adds the new document.
 void takeOverTrustees(const Original& original, const DocRecord& made);
+/// The same: what is added to a private application is as private, also a letter that begins as a copy of an
+/// open one.
+void takeOverFromApplication(const DocKey& folder, const DocRecord& made);
 /// The same: a revision that only the archive has, as somebody has archived it or deleted the next one, hands
 /// on its history and parts list, and to one that is in force what belongs to the drawing. With a
 /// predecessor, that does so.

@@ -168,19 +168,13 @@ void placeFiles(const DocRecord& record, const RegisterOptions& options) {
                   legibleName(record.SEEDFILE) + "\r\nto\r\n" + record.DWGFILE + "\r\nFile did not copy"};
 }
 
+bool isRevision(const RegisterOptions& options) {
+    return !options.original.document.DWGNO.isEmpty() && !options.original.makerJoins;
+}
+
 /// Whoever may restrict access to his document gets no trustees that he would have to remove first.
 bool takesOverTrustees(const RegisterOptions& options) {
     return !(options.restrictAccess && options.original.makerJoins);
-}
-
-/// What is added to a private application is as private, also a letter that begins as a copy of an open one.
-void takeOverFromApplication(const DocRecord& record, const RegisterOptions& options) {
-    const bool isRevision = !options.original.document.DWGNO.isEmpty() && !options.original.makerJoins;
-    if (isRevision || options.restrictAccess || options.folder.trimmed().isEmpty()) return;
-    const DocKey key = folderNamed(options.folder);
-    const auto folder = findDocument(key.DWGNO, key.SHEETNO, key.DBSOURCE);
-    if (folder && !(submissionIdOf(*folder) + backOfficeIdOf(*folder)).isEmpty())
-        takeOverTrustees({.document = key, .makerJoins = true}, record);
 }
 
 void addRows(DocRecord& record, const RegisterOptions& options) {
@@ -190,7 +184,9 @@ void addRows(DocRecord& record, const RegisterOptions& options) {
                             .made = GetDocKey(record)});
     requirePlaceInForce(record);
     if (takesOverTrustees(options)) takeOverTrustees(options.original, record);
-    takeOverFromApplication(record, options);
+    if (const QString folder = options.folder.trimmed();
+        !folder.isEmpty() && !isRevision(options) && !options.restrictAccess)
+        takeOverFromApplication(folderNamed(folder), record);
     require(fnSaveDoc(record, SaveMode::New));
     succeedArchived(options.original, record);
     if (options.restrictAccess) restrictToUser(GetDocKey(record));
@@ -276,8 +272,7 @@ bool store(DocRecord& record, const RegisterOptions& options) {
 
 /// A revision keeps the number of its drawing.
 bool hasFixedNumber(const DocRecord& record, const RegisterOptions& options) {
-    const bool isRevision = !options.original.document.DWGNO.isEmpty() && !options.original.makerJoins;
-    return options.predecessor || isRevision || registerKey(record.DBSOURCE) == u"ARCH";
+    return options.predecessor || isRevision(options) || registerKey(record.DBSOURCE) == u"ARCH";
 }
 
 /// Nothing when there is no other number.

@@ -104,11 +104,17 @@ void insertRows(ImportPlan& plan, const ImportFileRecord& entry) {
     const DocKey folder = folderNow(entry.folder);
     const BorrowedTable documents("NEWMAIN", record.DBSOURCE);
     database::Transaction whole(*documents);
-    // What is added to a private application is as private.
-    const bool isNew = entry.proposed && !plan.predecessor && plan.original.document.DWGNO.isEmpty() &&
-                       plan.original.legend.isEmpty();
-    takeOverTrustees(isNew ? Original{folder.DWGNO.isEmpty() ? entry.folder : folder, true} : plan.original,
-                     record);
+    const bool isNew =
+        !plan.predecessor && plan.original.document.DWGNO.isEmpty() && plan.original.legend.isEmpty();
+    const DocKey application = folder.DWGNO.isEmpty() ? entry.folder : folder;
+    // What is added to a private application is as private. So is what was made in its folder on a laptop,
+    // where its trustees are unknown.
+    if (isNew && entry.proposed)
+        takeOverTrustees({application, true}, record);
+    else if (isNew && !entry.restricted)
+        takeOverFromApplication(application, record);
+    else
+        takeOverTrustees(plan.original, record);
     require(fnSaveDoc(record, SaveMode::New));
     if (entry.restricted) restrictToUser(GetDocKey(record));
     awaitChange(record);

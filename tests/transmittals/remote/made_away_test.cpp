@@ -2,6 +2,7 @@
 
 #include "config/state.h"
 #include "lifecycle/batch/operations.h"
+#include "lifecycle/create/register_document.h"
 #include "lifecycle/import/check.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/properties/actions.h"
@@ -9,6 +10,7 @@
 #include "parts/parts_fixture.h"
 #include "platform/values/values.h"
 #include "register/distribution.h"
+#include "submissions/applications.h"
 #include "transmittals/remote/travelling_office.h"
 
 using namespace travelling;
@@ -108,16 +110,7 @@ void receiveDrawing(int seconds) {
 }
 
 TEST_F(RemoteWorking, ADeliveryThatStaysOnTheLaptopIsNamedWheneverItsFilesWereWritten) {
-    const QString log = "\\CRVLOG.MDB";
-    ASSERT_TRUE(
-        QFile::copy(files::native(data.set.dataPath + log), files::native(laptop.set.dataPath + log)));
     ASSERT_EQ(out({deck}), "Y");
-    const auto logOnTo = [](const DataSet& set) {
-        glb_strCentralPath = set.centralPath;
-        glb_strDataPath = set.dataPath;
-        glb_strDataSetName = set.name;
-        OpenDatabases();
-    };
     logOnTo(laptop.set);
     receiveDrawing(-72 * hour);
     logOnTo(data.set);
@@ -321,6 +314,25 @@ TEST(RemoteTrustees, WhatIsKeptFromOthersOnEitherSideIsNotPublicHere) {
                                        : expected)
             << office.told().toStdString();
     }
+}
+
+TEST_F(RemoteWorking, WhatIsAddedThereToAPrivateApplicationLiesInItHereAndIsAsPrivate) {
+    const QScopedValueRollback<QString> submission(glb_strSubIDField, "VMUSER4");
+    changeOnHost(notes, "[VMUSER4] = 'SUB1'");
+    SetDocTrustee("PLANNER", "P", notes.DWGNO, notes.SHEETNO, TrusteeRights::all());
+    SetDocTrustee("ENGINEER", "P", notes.DWGNO, notes.SHEETNO, TrusteeRights::all());
+    (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
+    ASSERT_EQ(out({notes}), "Y") << told().toStdString();
+    logOnTo(laptop.set);
+    files::write("C:\\Visit.PDF", "what the neighbours said");
+    DocRecord report = additionTo(host(notes), "C:\\Visit.PDF");
+    report.DWGNO = "BR-301-1/A";
+    ASSERT_TRUE(subRegisterDoc(report, {.original = {notes, true}})) << told().toStdString();
+    ASSERT_TRUE(Addtofold(notes, GetDocKey(report)));
+    logOnTo(data.set);
+    ASSERT_EQ(back({notes}), "Y") << told().toStdString();
+    EXPECT_TRUE(ReturnFolderSubEntries(notes).contains(GetDocKey(report)));
+    EXPECT_EQ(docTrustees(report.DWGNO, report.SHEETNO).size(), 2);
 }
 
 TEST_F(RemoteWorking, ADocumentThatTheHostHasLostIsRegisteredAgainUnderACleanName) {

@@ -86,6 +86,15 @@ struct Office {
         return person.messages.isEmpty() ? QString() : person.messages.last().text;
     }
 
+    /// On the laptop, or here again.
+    void logOnTo(const DataSet& set) const {
+        const QString log = files::native(laptop.set.dataPath + "\\CRVLOG.MDB");
+        if (!QFile::exists(log)) QFile::copy(files::native(data.set.dataPath + "\\CRVLOG.MDB"), log);
+        glb_strCentralPath = set.centralPath;
+        glb_strDataPath = set.dataPath;
+        glb_strDataSetName = set.name;
+        OpenDatabases();
+    }
     /// The notes are edited on the laptop, and a sketch is made in their folder.
     void workAway() const {
         DocRecord made = laptop.read(notes.DWGNO).value();
