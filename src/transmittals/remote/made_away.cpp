@@ -68,6 +68,16 @@ DocKey protectedSheetOf(const DocRecord& made) {
     return row.next() ? DocKey{number, row.text(0).trimmed(), "MAIN"} : DocKey();
 }
 
+/// Any other one of its drawing that is here. It may lie in an application's folder.
+DocKey otherSheetOf(const DocRecord& made) {
+    const BorrowedTable documents("NEWMAIN", "MAIN");
+    const QString number = fnSafeTrim(made.DWGNO);
+    auto row = documents->read("SELECT [SHEETNO] FROM " + documents.quoted() +
+                                   " WHERE [DWGNO] = ? AND [SHEETNO] <> ? ORDER BY [SHEETNO]",
+                               {number, fnSafeTrim(made.SHEETNO)});
+    return row.next() ? DocKey{number, row.text(0).trimmed(), "MAIN"} : DocKey();
+}
+
 /// Whoever issued it on the portable data set may not do so here.
 void waitForIssue(DocRecord& host, const std::optional<DocRecord>& predecessor) {
     host.ISSUE = predecessor ? "READY_FOR_REISSUE" : "REGISTERED";
@@ -222,6 +232,7 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
             succeedArchived(original, host);
         });
         itemsFollowFromArchive(host);
+        if (isInRegister(host, u"MAIN")) fileWithOtherSheet(otherSheetOf(host), GetDocKey(host));
     } else if (isIssued(made) && against.isEmpty()) {
         replace(*predecessor, made, host);
     } else {

@@ -318,20 +318,27 @@ TEST(RemoteTrustees, WhatIsKeptFromOthersOnEitherSideIsNotPublicHere) {
 
 TEST_F(RemoteWorking, WhatIsAddedThereToAPrivateApplicationLiesInItHereAndIsAsPrivate) {
     const QScopedValueRollback<QString> submission(glb_strSubIDField, "VMUSER4");
-    changeOnHost(notes, "[VMUSER4] = 'SUB1'");
-    SetDocTrustee("PLANNER", "P", notes.DWGNO, notes.SHEETNO, TrusteeRights::all());
-    SetDocTrustee("ENGINEER", "P", notes.DWGNO, notes.SHEETNO, TrusteeRights::all());
+    for (const DocKey& one : {notes, deck}) changeOnHost(one, "[VMUSER4] = 'SUB1'");
+    for (const char* trustee : {"PLANNER", "ENGINEER"})
+        SetDocTrustee(trustee, "P", notes.DWGNO, notes.SHEETNO, TrusteeRights::all());
     (void)Createfold(notes.DWGNO, "01", "BRIDGE", "MAIN");
-    ASSERT_EQ(out({notes}), "Y") << told().toStdString();
+    ASSERT_TRUE(Addtofold(notes, deck));
+    ASSERT_EQ(out({notes, deck}), "YY") << told().toStdString();
+
     logOnTo(laptop.set);
     files::write("C:\\Visit.PDF", "what the neighbours said");
-    DocRecord report = additionTo(host(notes), "C:\\Visit.PDF");
+    DocRecord report = additionTo(host(notes), "C:\\Visit.PDF"), sheet = madeFrom(host(deck), MadeAs::Sheet);
     report.DWGNO = "BR-301-1/A";
     ASSERT_TRUE(subRegisterDoc(report, {.original = {notes, true}})) << told().toStdString();
     ASSERT_TRUE(Addtofold(notes, GetDocKey(report)));
+    sheet.SHEETNO = "07";
+    sheet.SEEDFILE = host(deck).DWGFILE;
+    ASSERT_TRUE(subRegisterDoc(sheet, {.original = {deck, true}})) << told().toStdString();
+
     logOnTo(data.set);
-    ASSERT_EQ(back({notes}), "Y") << told().toStdString();
-    EXPECT_TRUE(ReturnFolderSubEntries(notes).contains(GetDocKey(report)));
+    ASSERT_EQ(back({notes, deck, GetDocKey(sheet)}), "YYY") << told().toStdString();
+    for (const DocRecord& made : {report, sheet})
+        EXPECT_TRUE(ReturnFolderSubEntries(notes).contains(GetDocKey(made))) << made.DWGNO.toStdString();
     EXPECT_EQ(docTrustees(report.DWGNO, report.SHEETNO).size(), 2);
 }
 
