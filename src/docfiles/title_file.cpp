@@ -141,8 +141,9 @@ void WriteHistoryExport(const DocRecord& document) {
     QStringList lines;
     for (HistoryItem item : historyOf({key.DWGNO, key.SHEETNO, "CRVDB"}, document.DRAWINGREGISTER)) {
         if (item.Revto.size() > 1 && item.Revto.startsWith('0')) item.Revto.remove(0, 1);
-        item.reason.replace("\r\n", " ").replace('\n', ' ');
-        lines += QStringList{item.Revto, item.Revby, day(item.revDate), item.reason}.join(',');
+        // Whose name has a comma, as senders write "Lee, Ann", would stand where the day belongs.
+        for (QString* value : {&item.Revto, &item.Revby}) *value = value->replace(',', ' ').simplified();
+        lines += QStringList{item.Revto, item.Revby, day(item.revDate), oneLine(item.reason)}.join(',');
     }
     if (!lines.isEmpty()) files::writeLines(localFile("FOLIANT.DHF"), lines);
 }

@@ -19,7 +19,8 @@ TEST(TitleFile, OtherProgramsFindEveryByteWhereTheyExpectIt) {
     document.ISSDATE = values::unsetDate();
     document.NOTES = "one\ntwo";
     document.DRAWNBY = "MANA\nGER";  // a laptop's data set may hold anything
-    ASSERT_TRUE(AddHistoryItem(GetDocKey(document), {"02", "03", "05/01/2020", "EVA", "wider, longer", {}}));
+    ASSERT_TRUE(
+        AddHistoryItem(GetDocKey(document), {"02", "03", "05/01/2020", "LEE, EVA", "wider, longer", {}}));
     const auto lines = [](QByteArray text) { return text.replace('|', "\r\n"); };
 
     CreateWorkingFiles(document);
@@ -30,13 +31,14 @@ TEST(TitleFile, OtherProgramsFindEveryByteWhereTheyExpectIt) {
         GetIssueLabel("ARCHIVED").toLatin1() +
         "|REVD|A|REV|A|DRAWNBY|MANA GER|NAMES|MANA GER|ISSDATE|Not-Issued|PARTNO|.|NOTES|one two|";
     for (const char* suffix : {"1", "-CURRENT"})
-        expected += QByteArray("REVFROM#|02|REVTO#|03|REVDATE#|05-01-2020|REVBY#|EVA|REVNOTE#|wider longer|")
-                        .replace('#', suffix);
+        expected +=
+            QByteArray("REVFROM#|02|REVTO#|03|REVDATE#|05-01-2020|REVBY#|LEE, EVA|REVNOTE#|wider longer|")
+                .replace('#', suffix);
     for (int number = 2; number <= 14; ++number)
         expected += QByteArray("REVFROM#|.|REVTO#|.|REVDATE#|.|REVBY#|.|REVNOTE#|.|")
                         .replace('#', QByteArray::number(number));
     EXPECT_EQ(files::read(localFile("FOLIANT.DAT")).toStdString(), lines(expected).toStdString());
-    EXPECT_EQ(files::read(localFile("FOLIANT.DHF")), "3,EVA,05-01-2020,wider, longer\r\n");
+    EXPECT_EQ(files::read(localFile("FOLIANT.DHF")), "3,LEE EVA,05-01-2020,wider, longer\r\n");
     database::Connection link(database::Kind::File);
     link.open(localFile("FOLIANT.MDB"));
     EXPECT_EQ(link.value("SELECT [ISSUEDATE] FROM [Titles] WHERE [TITLE] = ?", {document.TITLE}),
