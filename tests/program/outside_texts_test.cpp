@@ -2,6 +2,8 @@
 // into a document, a part, an item of equipment and the name of a project. Wherever it comes out again it
 // reads as it is kept, and it is found by what was pasted, by what is shown, and by what somebody types who
 // sees it.
+//
+// Other offices' texts may be words that mean something here. None gives anybody a right.
 
 #include <gtest/gtest.h>
 
@@ -22,13 +24,18 @@
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
 #include "register/change.h"
+#include "register/doc_fields.h"
+#include "register/document_marks.h"
 #include "register/exchange_file.h"
 #include "register/read.h"
 #include "register/trays.h"
+#include "startup/operations.h"
 #include "startup/visible_projects.h"
 #include "support/both_kinds.h"
 #include "support/scripted_person.h"
+#include "transmittals/inbound/receiver.h"
 #include "transmittals/send/sheets.h"
+#include "workflow/office.h"
 
 namespace {
 
@@ -94,6 +101,8 @@ protected:
     ScriptedPerson person;
 };
 ON_FILES_AND_SERVER(OutsideTexts);
+
+class SendersTexts : public receiving::Receiving {};
 
 }  // namespace
 
@@ -188,5 +197,48 @@ TEST_P(OutsideTexts, OfEquipment) {
         expectFound(text, "DESKMAINT", [](const QString& asked) {
             QuerySearchMaint({{"", asked, "TEXT", "DESC"}}, {2026, 3, 10});
         });
+    }
+}
+
+/// Who may do what with a document, and whether it is signed.
+static QStringList allowedWith(const DocRecord& document) {
+    QStringList all{"is signed by " + fnGetDocWorkFlowName(document)};
+    for (const QString user : {"READER", "ENGINEER"}) {
+        office::logOn(user);
+        for (int one = 0; one <= int(Operation::AskToPublish); ++one)
+            if (objectionTo(Operation(one), document).isEmpty())
+                all += user + " may do " + QString::number(one);
+    }
+    office::logOn("MANAGER");
+    return all;
+}
+
+TEST_F(SendersTexts, GiveNobodyARight) {
+    const BorrowedTable registers("REGISTERS");
+    registers->execute("UPDATE [REGISTERS] SET [WORKFLOW] = 'Approval'");
+    registers->execute("INSERT INTO [REGISTERS] ([REGISTER]) VALUES ('SKETCHES')");
+    glb_ServerSettings.WORKFLOW = true;
+    delivery.SetTransInValue("REGISTER", "GENERAL");
+    const QStringList words{"",       "Engineer", "READER", "CHECKERS", "Sketches",
+                            "SCHOOL", "Detail",   "NO",     "IMPORT"};
+    for (const QString status : {"ISSUED", "REGISTERED"}) {
+        delivery.SetTransInValue("ISSUE", status);
+        const QString number = status.left(1) + "-%1";
+        QStringList files;
+        for (const QString& word : words) {
+            QStringList fields{"SCALE", word};
+            for (const DocField& field : docFields())
+                if (const QString name = field.name.toString();
+                    !word.isEmpty() &&
+                    !QStringList{"DWGNO", "SHEETNO", "REVDESCRIPTION", "ISSUE"}.contains(name))
+                    fields += {name, word};
+            files += file(number.arg(files.size()) + "_01_A.PDF", fields);
+        }
+        delivery.receive(files);
+        EXPECT_EQ(runImport(), QString("%1 imported, 0 failed").arg(words.size()));
+        const QStringList usual = allowedWith(registered(number.arg(0) + "-A"));
+        EXPECT_TRUE(usual.contains("is signed by Approval") && usual.size() > 10);
+        for (qsizetype at = 1; at < words.size(); ++at)
+            EXPECT_EQ(allowedWith(registered(number.arg(at) + "-A")), usual) << words[at].toStdString();
     }
 }
