@@ -1,6 +1,7 @@
 // One workstation's command meets another's on the same document: in its middle, or on a record that was read
 // before it.
 
+#include <QProcess>
 #include <QScopedValueRollback>
 
 #include "docfiles/document_moves.h"
@@ -298,32 +299,49 @@ TEST_F(Crossing, ARightThatIsTakenAwayWhileAQuestionIsOpenIsGone) {
     struct : ScriptedPerson {
         static void loseRights() { SetDocTrustee("ENGINEER", "P", "BR-300-A", "01", {true, true}); }
         ask::Answer message(const ask::Message& question) override {
-            if (question.buttons != ask::Buttons::Ok) loseRights();
-            return ScriptedPerson::message(question);
+            const bool isHeld = holder.state() == QProcess::Running,
+                       isAboutThat = question.buttons == ask::Buttons::RetryCancel;
+            if (isAboutThat) {
+                holder.kill();
+                holder.waitForFinished();
+            }
+            if (isHeld ? isAboutThat : question.buttons != ask::Buttons::Ok) loseRights();
+            return isAboutThat ? Answer::Retry : ScriptedPerson::message(question);
         }
         std::optional<QString> input(const ask::Input& question) override {
             loseRights();
             return ScriptedPerson::input(question);
         }
+        QProcess holder;  ///< of the document's file
     } asked;
     glb_ServerSettings.DocumentSecurity = glb_ServerSettings.Owners = true;
     for (bool* right : {&glb_blnSecEditDoc, &glb_blnSecIssue, &glb_blnSecDel, &glb_blnSecSuper})
         *right = true;
     glb_strUserName = "ENGINEER";
+    const auto recycle = [](const DocRecord& document) { (void)subRecycleDoc(document); };
+    const auto deleteChange = [](const DocRecord&) { (void)subDeleteChangeDoc("BR-300-A", "01"); };
     const struct {
         const char *name, *status;
         std::function<void(DocRecord)> command;
+        bool isHeld = false;
     } cases[] = {
         {"issue", "REGISTERED", [](DocRecord document) { (void)IssueDoc(document, IssuedFrom::Desktop); }},
         {"archive", "REGISTERED", [](DocRecord document) { (void)archiveOnRequest(document); }},
-        {"recycle", "REGISTERED", subRecycleDoc},
+        {"recycle", "REGISTERED", recycle},
+        {"recycle once it is closed", "REGISTERED", recycle, true},
         {"owner", "REGISTERED", setOwner},
-        {"change", "RELEASED_FOR_CHANGE", [](auto) { (void)subDeleteChangeDoc("BR-300-A", "01"); }}};
-    for (const auto& [name, status, command] : cases) {
+        {"change", "RELEASED_FOR_CHANGE", deleteChange},
+        {"change once it is closed", "RELEASED_FOR_CHANGE", deleteChange, true}};
+    for (const auto& [name, status, command, isHeld] : cases) {
         SCOPED_TRACE(name);
         RemoveDocTrustees(allTrustees, "BR-300-A", "01");
         changeMinutes(QString("[ISSUE] = '%1'").arg(status));
         const DocRecord before = minutes();
+        if (isHeld) {
+            asked.holder.setStandardInputFile(files::native(before.DWGFILE));
+            asked.holder.start("sleep", {"60"});
+            ASSERT_TRUE(asked.holder.waitForStarted());
+        }
         asked.answers = {Answer::Yes, Answer::Yes, Answer::Yes};
         asked.texts = {"ENGINEER"};
         command(before);
