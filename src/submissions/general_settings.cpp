@@ -87,7 +87,11 @@ void LoadGeneralSettings() {
     for (const auto& setting : flags) *setting.second = false;
     DoesTableExist("TESSER", settingsTable, true);
     addLaterColumns();
-    quietly(readSettings);
+    // Nothing here would know an application by its reference, nor take it off the web site.
+    attempt(
+        "The settings of submissions can't be read. Start Vellumark again before you deal with "
+        "applications:\r\n",
+        readSettings, ask::Icon::Exclamation);
     if (glb_strTesserTempDir.isEmpty())
         glb_strTesserTempDir = fnAddBackslash(files::system(QDir::tempPath()));
 }

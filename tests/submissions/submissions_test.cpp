@@ -174,6 +174,14 @@ TEST_P(SubmissionsOnBoth, ReadsOlderTablesAndMakesMissingOnes) {
 
 ON_FILES_AND_SERVER(SubmissionsOnBoth);
 
+TEST_F(SubmissionRules, WhoStartsWithoutTheSettingsIsToldThatApplicationsHaveNoReferences) {
+    change("GENERALSETTINGS", "TESSER", "DROP TABLE @");
+    change("GENERALSETTINGS", "TESSER", "CREATE VIEW @ AS SELECT * FROM [MOVED AWAY]");
+    LoadGeneralSettings();
+    EXPECT_EQ(glb_strBcIDField, "");
+    EXPECT_TRUE(said(person).contains("before you deal with applications")) << said(person).toStdString();
+}
+
 TEST_F(SubmissionRules, IdsAreThePrefixAndTheNextNumber) {
     change("COUNTERS", "TESSER", "UPDATE @ SET [SUBID] = 41, [SUBPREFIX] = ' SUB ', [TASKID] = 9");
     const char* cases[][2] = {{"SUB", "SUB42"}, {"task", "10"}, {"CHASE", "1"}, {"OTHER", ""}};
