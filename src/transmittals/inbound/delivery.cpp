@@ -79,7 +79,7 @@ void Delivery::LoadInXmitDocList() {
     m_rows = stagedFiles(m_header.TransID);
     if (!glb_ServerSettings.DocumentSecurity && !glb_ServerSettings.ProjectSecurity) return;
     for (ImportFileRecord& entry : m_rows)
-        if (entry.titledByOurs) leaveHiddenTitle(entry);
+        if (entry.titledByOurs || !isOk(entry)) leaveHiddenTitle(entry);
 }
 
 bool Delivery::isTicked(int row) const {

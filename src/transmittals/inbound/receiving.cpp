@@ -20,6 +20,7 @@
 #include "foundation/text.h"
 #include "lifecycle/import/check.h"
 #include "lifecycle/import/common_description.h"
+#include "lifecycle/import/counterparts.h"
 #include "lifecycle/import/incoming_values.h"
 #include "platform/ask/afterwards.h"
 #include "platform/clock/clock.h"
@@ -34,6 +35,7 @@
 #include "register/references.h"
 #include "register/revisions.h"
 #include "register/trustees.h"
+#include "startup/access_rights.h"
 #include "transmittals/inbound/delivery.h"
 #include "transmittals/inbound/rows.h"
 #include "transmittals/inbound/side_files.h"
@@ -292,13 +294,18 @@ void Delivery::describeAnew(DocRecord& record, const DocRecord& before, ImportFi
 }
 
 void Delivery::leaveHiddenTitle(ImportFileRecord& entry) const {
-    auto record = entry.typed.contains("TITLE") ? std::nullopt : ReadImportRec(entry.StagingKey);
+    auto record = ReadImportRec(entry.StagingKey);
     if (!record) return;
-    record->TITLE.clear();
-    (void)describe(*record);
-    const QString before = entry.TITLE;
-    entry.describe(*record);
-    if (entry.TITLE != before) saveStaged(entry, *record);
+    const auto ours = latestRevisionOf(*record);
+    if (entry.titledByOurs && !entry.typed.contains("TITLE")) {
+        record->TITLE.clear();
+        (void)describe(*record);
+        const QString before = entry.TITLE;
+        entry.describe(*record);
+        if (entry.TITLE != before) saveStaged(entry, *record);
+    }
+    // The comment says more of it. It isn't stored so: the colleague has chosen his solution by it.
+    if (ours && !mayKnowOf(*ours)) entry.COMMENTS = entry.COMMENTS.section("\r\n", 0, 0);
 }
 
 void Delivery::leaveSendersNames(DocRecord& sent) const {

@@ -203,6 +203,7 @@ TEST_F(Receiving, WhoeverGoesOnWithAColleaguesDeliveryReadsNoTitleThatIsKeptFrom
         delivery.LoadGridXmitIn(delivery.header());
         EXPECT_EQ(column(&ImportFileRecord::TITLE), one.titles);
         EXPECT_EQ(staged(0).TITLE, one.titles.section('|', 0, 0));
+        EXPECT_EQ(delivery.rows()[0].COMMENTS.contains("Deck, plan"), one.person == "READER");
     }
 }
 
