@@ -310,7 +310,7 @@ struct Exchange {
 
 Exchange exchangeOf(const DocRecord& incoming, const DocRecord& target, const QStringList& delivered) {
     const QString file = incoming.SEEDFILE;
-    Exchange exchange{.arriving = filesArrivingWith(file, fnSafeTrim(target.EXT)), .together = delivered};
+    Exchange exchange{.arriving = filesToBeginWith(file, fnSafeTrim(target.EXT)), .together = delivered};
     // One delivery may bring a drawing in two types, one after the other.
     if (delivered.isEmpty() || delivered.contains(GetExtension(file), Qt::CaseInsensitive))
         markEarlierFiles(exchange.arriving, GetExtension(file), target);

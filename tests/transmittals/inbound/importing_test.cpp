@@ -634,7 +634,7 @@ TEST_F(Receiving, WhatOnlyDescribesAFileComesAlongWithIt) {
               "N-14_01_B.xlsx|N-14_01_B.docx");
 }
 
-TEST_F(Receiving, WhatWasDrawnOnADocumentStaysThereWhenAnotherBeginsWithItsFile) {
+TEST_F(Receiving, WhatWasDrawnOnADocumentStaysThereWhenAnotherGetsItsFile) {
     const DocRecord ours = registered("BR-300-A");
     files::write(ours.FILEDESC + ".XCM", "");
     delivery.receive({ours.DWGFILE});
@@ -644,6 +644,17 @@ TEST_F(Receiving, WhatWasDrawnOnADocumentStaysThereWhenAnotherBeginsWithItsFile)
     EXPECT_EQ(files::read(made.DWGFILE), files::read(ours.DWGFILE));
     EXPECT_FALSE(files::exists(made.FILEDESC + ".XCM"));
     EXPECT_TRUE(files::exists(ours.FILEDESC + ".XCM"));
+
+    const DocRecord deck = registered("BR-100-B");
+    files::write(deck.FILEDESC + ".XCM", "on the deck");
+    files::remove(ours.FILEDESC + ".XCM");
+    delivery.receive({deck.DWGFILE});
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+    delivery.editSelected("DWGNO", ours.DWGNO);
+    solve(0, solutions::replace);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed") << told().toStdString();
+    EXPECT_EQ(files::read(registered(ours.DWGNO).DWGFILE), files::read(deck.DWGFILE));
+    EXPECT_FALSE(files::exists(ours.FILEDESC + ".XCM"));
 }
 
 TEST_F(Receiving, ADrawingIsKnownAgainUnderTheNameOfItsFiles) {
