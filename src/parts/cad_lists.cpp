@@ -175,8 +175,7 @@ private:
             const qsizetype left = m_new.size() - at - 1;
             if (left > 0 && !ask::confirmed(QString("Part %1 was not created, and is left out of the list."
                                                     "\r\n\r\nGo on with the other %2 ?")
-                                                .arg(m_new.at(at))
-                                                .arg(left)))
+                                                .arg(m_new.at(at), QString::number(left))))
                 return false;
         }
         return true;
