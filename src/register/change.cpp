@@ -28,6 +28,12 @@ QVariant storedValue(const Column& column, const QVariant& value) {
     return column.type == Type::Text ? storedText(column, values::text(value)) : value;
 }
 
+/// Some tools store texts in the letters of their country, which a database file can't tell. No statement
+/// finds such a text by what is read of it.
+bool isLegible(const QVariant& value) {
+    return !value.toString().contains(QChar::ReplacementCharacter);
+}
+
 /// A row as the database has it, and as the program reads it.
 struct Row {
     QList<Column> columns;
@@ -134,8 +140,10 @@ private:
             const DocField* field = docField(column.name);
             if (!m_guarded.contains(field)) continue;
             const QString quoted = Connection::quoted(column.name);
-            conditions.append(quoted + (row.values[at].isValid() ? " = ?" : " IS NULL"));
-            if (row.values[at].isValid()) compared.append(row.values[at]);
+            if (isLegible(row.values[at])) {
+                conditions.append(quoted + (row.values[at].isValid() ? " = ?" : " IS NULL"));
+                if (row.values[at].isValid()) compared.append(row.values[at]);
+            }
             if (!m_changed.contains(field)) continue;
             assignments.append(quoted + " = ?");
             assigned.append(storedValue(column, field->value(m_wanted)));

@@ -49,6 +49,18 @@ TEST_P(ChangeDocument, TwoPeopleWhoChangeDifferentFieldsBothKeepTheirChange) {
     EXPECT_TRUE(changeDocument(free, with(free, &DocRecord::TITLE, "Deck"), {"USE"}));
 }
 
+TEST(ChangeDocuments, WhoseTextsAnotherProgramHasStoredInLettersOfItsOwn) {
+    const TestDataSet data;
+    BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [TITLE] = CAST(X'436166E9' AS TEXT)");
+    const DocRecord read = findDocument("BR-100-B", "01", "MAIN").value();
+    DocRecord wanted = read;
+    wanted.TITLE = "Café";
+    const ChangeResult result = changeDocument(read, wanted);
+    EXPECT_TRUE(result) << result.error.toStdString();
+    EXPECT_EQ(findDocument("BR-100-B", "01", "MAIN")->TITLE, "Café");
+    EXPECT_EQ(changeDocument(read, wanted).outcome, ChangeResult::ChangedMeanwhile);
+}
+
 TEST_P(ChangeDocument, SaysWhyItWasNotDone) {
     ASSERT_TRUE(changeDocument(read, with(read, &DocRecord::USE, "ANN")));
     const ChangeResult second = changeDocument(read, with(read, &DocRecord::USE, "BOB"));
