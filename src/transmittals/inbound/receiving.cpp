@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "config/doc_value.h"
+#include "config/field_defs.h"
 #include "config/pick_lists.h"
 #include "config/state.h"
 #include "docfiles/application_papers.h"
@@ -84,6 +85,18 @@ void fillIfBlank(QString& value, const QString& otherwise) {
     if (fnSafeTrim(value).isEmpty()) value = otherwise;
 }
 
+/// Where types of documents have workflows, one that only its sender has is none. Somebody chooses the type,
+/// as for a file that comes without any.
+bool isTypeToBeChosen(const QString& type) {
+    const auto field = GetFieldDefByName("DRGTYPE");
+    if (type.isEmpty() || !field || !field->FieldRequired || !field->FieldEnabled) return false;
+    const auto types = [](const QString& condition, const database::Values& values) {
+        return TableQuestion{"DRGTYPETBL", "CRVDB", "[Drgtype]", condition, values};
+    };
+    return rowsAreThere({types("[Drgtype] = ?", {type}), types("[Workflow] > ' '", {})}) ==
+           QList<bool>{false, true};
+}
+
 /// Other offices have a register GENERAL, too. Nobody would sign a drawing that its sender has put there,
 /// though all that comes with the delivery is to be signed.
 void leaveUnsignedPlace(DocRecord& sent, const InTransRecord& header) {
@@ -92,13 +105,14 @@ void leaveUnsignedPlace(DocRecord& sent, const InTransRecord& header) {
         fillIfBlank(there.DRAWINGREGISTER, header.Register);
         return !fnGetDocWorkFlowName(there).isEmpty();
     };
-    const bool namesPlace = !fnSafeTrim(sent.PROJECT + sent.DRAWINGREGISTER).isEmpty();
-    if (!glb_ServerSettings.WORKFLOW || !namesPlace || isSigned(sent)) return;
+    const bool namesAny = !fnSafeTrim(sent.PROJECT + sent.DRAWINGREGISTER + sent.DRGTYPE).isEmpty();
+    if (!glb_ServerSettings.WORKFLOW || !namesAny || isSigned(sent)) return;
     for (const auto member : {&DocRecord::DRAWINGREGISTER, &DocRecord::PROJECT}) {
         DocRecord elsewhere = sent;
         (elsewhere.*member).clear();
         if (isSigned(elsewhere)) return (void)(sent = elsewhere);
     }
+    if (isTypeToBeChosen(fnSafeTrim(sent.DRGTYPE))) sent.DRGTYPE.clear();
 }
 
 /// Such as APPROVED, which would read as if somebody here had approved it.

@@ -749,6 +749,23 @@ TEST_F(Receiving, NoRegisterThatItsSenderNamesKeepsADrawingFromBeingSigned) {
     }
 }
 
+TEST_F(Receiving, ATypeThatOnlyItsSenderKnowsIsChosenHereWhereTypesTellWhoSigns) {
+    glb_ServerSettings.WORKFLOW = true;
+    for (FieldDef& field : glb_FieldDefs) field.FieldRequired |= field.FieldName == u"DRGTYPE";
+    const QString theirs = file("N-1_01_A.PDF", {"DRGTYPE", "GA plan"}),
+                  ours = file("N-2_01_A.PDF", {"DRGTYPE", "plan"});
+    delivery.receive({theirs});
+    EXPECT_EQ(staged(0).DRGTYPE, "GA plan") << "nobody signs here";
+    BorrowedTable("DRGTYPETBL")
+        ->execute("UPDATE [DRGTYPETBL] SET [WORKFLOW] = 'Approval' WHERE [Drgtype] = 'Plan'");
+    delivery = Delivery();
+    ASSERT_TRUE(delivery.fnCreateInboundTransmittal("O'Neill Steel"));
+    delivery.SetTransInValue("PROJECT", "BRIDGE");
+    delivery.receive({theirs, ours});
+    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Minimum data not entered: Document Type|" + isNew);
+    EXPECT_EQ(staged(1).DRGTYPE, "plan");
+}
+
 TEST_F(Receiving, NoStrangeFileNameTakesADocumentsFileAway) {
     const auto import = [&](const QString& path, const QString& solution) {
         ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
