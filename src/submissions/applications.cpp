@@ -220,7 +220,8 @@ QString fnGetAppContactEmail(const DocKey& document) {
     const auto record = ReadRdb(document.DWGNO, document.SHEETNO, document.DBSOURCE);
     const QString subId = record ? submissionIdOf(*record) : QString();
     if (subId.isEmpty()) return {};
-    const QString address = LoadSubLog(subId).value_or(SubLogRecord()).MAILADDRESS.trimmed();
+    // He may have entered several. A line shows none of those that stand behind a hundred blanks.
+    const QString address = LoadSubLog(subId).value_or(SubLogRecord()).MAILADDRESS.simplified();
     return address.startsWith("SMTP:", Qt::CaseInsensitive) ? address.mid(5) : address;
 }
 

@@ -130,15 +130,16 @@ TEST_P(SubmissionsOnBoth, ReadsOlderTablesAndMakesMissingOnes) {
         log->catalogue().dropColumn(log.name(), "PPREF");
     }
     LoadGeneralSettings();
+    EXPECT_EQ(said(person), "");
     EXPECT_EQ(glb_strBcIDField, "VMUSER10");
     EXPECT_TRUE(glb_blnRegisterInVellumark && !glb_strTesserTempDir.isEmpty());
     EXPECT_TRUE(fnDoesFieldExist("TESSER", "GENERALSETTINGS", {"NOTIFY"}, false));
 
     change("SUBMISSIONLOG", "TESSER", "INSERT INTO @ ([SUBID],[BCREF],[MAILADDRESS]) VALUES (?,?,?)",
-           {"SUB1", "26/1", "smtp:a@b"});
+           {"SUB1", "26/1", "smtp:a@b;" + QString(100, ' ') + "c@d"});
     fnRenameField("TESSER", "SUBMISSIONLOG", "BCREF", "VMREFERENCE");
     EXPECT_EQ(LoadSubLog({}, "26/1").value().SUBID, "SUB1");
-    EXPECT_EQ(fnGetAppContactEmail(key("SUB1-1-1/A")), "a@b");
+    EXPECT_EQ(fnGetAppContactEmail(key("SUB1-1-1/A")), "a@b; c@d");
     EXPECT_EQ(fnGetAppContactEmail(key("SUB2-1-1/A")), "");
 
     for (const char* table : {"PublishTag", "PublishRequest"}) change(table, "MAIN", "DROP TABLE @");
@@ -169,6 +170,11 @@ TEST_P(SubmissionsOnBoth, ReadsOlderTablesAndMakesMissingOnes) {
     person.messages.clear();
     EXPECT_EQ(fnFindDocBySubID({}, "26/1").size(), 1);
     EXPECT_EQ(subGetNewAttNo(key("SUB1-1-1/A"), "A"), "SUB1-13-1/A");
+    // Many offices deal with no applications.
+    for (const char* statement : {"DELETE FROM @", "DROP TABLE @"}) {
+        change("GENERALSETTINGS", "TESSER", statement);
+        LoadGeneralSettings();
+    }
     EXPECT_EQ(said(person), "");
 }
 
