@@ -114,8 +114,17 @@ Recipient KnownPeople::find(const QString& typed) const {
 QList<Recipient> KnownPeople::meantBy(const QString& entry) const {
     const Recipient recipient = find(entry);
     if (!isGroup(recipient)) return {recipient};
+    // Members are entered by their names. Some people are called by an address that a colleague has by now.
+    const auto memberCalled = [this](const QString& name) {
+        const auto isHim = [&](const QString& called) { return values::same(find(called).name, name); };
+        QString called = name;
+        for (const Person& person : m_people)
+            if (values::same(person.recipient.name, name) && !isHim(name))
+                called = isHim(person.recipient.address) ? person.recipient.address : person.fullName;
+        return find(called);
+    };
     QList<Recipient> members;
-    for (const QString& member : GetGroupMembers(recipient.name)) members += find(member);
+    for (const QString& member : GetGroupMembers(recipient.name)) members += memberCalled(member);
     return members;
 }
 

@@ -176,11 +176,12 @@ TEST_F(SendTest, WhoeverIsNamedInSeveralWaysGetsItOnce) {
         "INSERT INTO [NAMESTBL] ([Name],[Full Name],[UserType],[MailType],[EmailAddress]) VALUES "
         "('OFFICE','The office','GROUP','','office@site'), ('CLERK','Cem "
         "Clerk','USER','EMAIL','SMTP:client@elsewhere'), "
-        "('tilda@before','Tilda Voss','USER','EMAIL','tilda@now'), "
+        "('tilda@before','Tilda Voss','USER','EMAIL','tilda@now'), ('FIRM','The firm','GROUP','',''), "
         "('info@firm','Ida Past','USER','EMAIL','ida@now'), ('NICK','Nick New','USER','EMAIL','info@firm')");
     for (const char* member : {"ENGINEER", "READER"})
         members->execute("INSERT INTO [GROUPTABLE] ([GroupName],[GroupMember]) VALUES ('OFFICE',?)",
                          {member});
+    members->execute("INSERT INTO [GROUPTABLE] ([GroupName],[GroupMember]) VALUES ('FIRM','info@firm')");
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"reader;Ron  Reader;READER@site;READER", "reader@site", "READER"},
         {"the office;engineer;reader", "reader@site", "ENGINEER READER"},
@@ -189,6 +190,7 @@ TEST_F(SendTest, WhoeverIsNamedInSeveralWaysGetsItOnce) {
         {"client@elsewhere;Cora Client", "client@elsewhere", "CLIENT"},
         {"tilda@before;tilda@now", "tilda@now", "tilda@before"},
         {"info@firm", "info@firm", "NICK"},
+        {"FIRM", "ida@now", "info@firm"},
         {"READER\r\nCLIENT\r\n", "reader@site client@elsewhere", "CLIENT READER"},
         {"\u200Breader@site\u200B", "reader@site", "READER"},
         {"client@elsewhere;Client@Elsewhere", "client@elsewhere", "client@elsewhere"}};
