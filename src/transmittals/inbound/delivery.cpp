@@ -13,10 +13,12 @@
 #include "foundation/report.h"
 #include "foundation/status_line.h"
 #include "foundation/text.h"
+#include "foundation/user.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
 #include "register/read.h"
 #include "transmittals/inbound/import_document.h"
+#include "transmittals/inbound/records.h"
 #include "transmittals/inbound/rows.h"
 
 namespace {
@@ -78,8 +80,18 @@ void Delivery::LoadInXmitDocList() {
     m_rows.clear();
     m_rows = stagedFiles(m_header.TransID);
     if (!glb_ServerSettings.DocumentSecurity && !glb_ServerSettings.ProjectSecurity) return;
-    for (ImportFileRecord& entry : m_rows)
-        if (entry.titledByOurs || !isOk(entry)) leaveHiddenTitle(entry);
+    QHash<QString, bool> isOwn;  // of each transmittal: who has listed its files knows what was said of them
+    for (ImportFileRecord& entry : m_rows) {
+        if (!isOwn.contains(entry.TRANSID)) {
+            const auto header = entry.TRANSID == m_header.TransID ? std::optional(m_header)
+                                                                  : ReadTransmittalInRec(entry.TRANSID);
+            isOwn[entry.TRANSID] = header && values::same(header->ImportedBy, glb_strUserName.trimmed());
+        }
+        // A colleague may have gone on with them since, who may not know of the drawing.
+        if (isOwn[entry.TRANSID] ? entry.titledByOurs && entry.TITLE == noTitle
+                                 : entry.titledByOurs || entry.COMMENTS.contains('\n'))
+            leaveHiddenTitle(entry);
+    }
 }
 
 bool Delivery::isTicked(int row) const {

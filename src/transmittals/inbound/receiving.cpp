@@ -124,7 +124,7 @@ bool isSendersOwnStatus(const DocRecord& record) {
 /// By what its sender says, and else by our drawing. Whether that has given the title.
 bool describe(DocRecord& record) {
     const bool titledByOurs = describeByOurs(record);
-    fillIfBlank(record.TITLE, "Additional Information");
+    fillIfBlank(record.TITLE, noTitle);
     return titledByOurs;
 }
 
@@ -311,7 +311,8 @@ void Delivery::leaveHiddenTitle(ImportFileRecord& entry) const {
     auto record = ReadImportRec(entry.StagingKey);
     if (!record) return;
     const auto ours = latestRevisionOf(*record);
-    if (entry.titledByOurs && !entry.typed.contains("TITLE")) {
+    const bool isHidden = ours && !mayKnowOf(*ours), isShown = ours && !isHidden && entry.TITLE != noTitle;
+    if (entry.titledByOurs && !isShown && !entry.typed.contains("TITLE")) {
         record->TITLE.clear();
         (void)describe(*record);
         const QString before = entry.TITLE;
@@ -319,7 +320,7 @@ void Delivery::leaveHiddenTitle(ImportFileRecord& entry) const {
         if (entry.TITLE != before) saveStaged(entry, *record);
     }
     // The comment says more of it. It isn't stored so: the colleague has chosen his solution by it.
-    if (ours && !mayKnowOf(*ours)) entry.COMMENTS = entry.COMMENTS.section("\r\n", 0, 0);
+    if (isHidden) entry.COMMENTS = entry.COMMENTS.section("\r\n", 0, 0);
 }
 
 void Delivery::leaveSendersNames(DocRecord& sent) const {

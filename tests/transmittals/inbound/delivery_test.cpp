@@ -197,13 +197,16 @@ TEST_F(Receiving, WhoeverGoesOnWithAColleaguesDeliveryReadsNoTitleThatIsKeptFrom
     SetDocTrustee("READER", "P", "BR-100-B", "01", TrusteeRights::all());
     const struct {
         QString person, titles;
-    } cases[] = {{"ENGINEER", "Additional Information|Deck, plan"}, {"READER", "Deck, plan|Deck, plan"}};
+    } cases[] = {{"ENGINEER", "Additional Information|Deck, plan"},
+                 {"READER", "Deck, plan|Deck, plan"},
+                 {"ENGINEER", "Additional Information|Deck, plan"},
+                 {"MANAGER", "Deck, plan|Deck, plan"}};  // who has listed them
     for (const auto& one : cases) {
         LoadUserProfile(glb_strUserName = one.person);
         delivery.LoadGridXmitIn(delivery.header());
         EXPECT_EQ(column(&ImportFileRecord::TITLE), one.titles);
         EXPECT_EQ(staged(0).TITLE, one.titles.section('|', 0, 0));
-        EXPECT_EQ(delivery.rows()[0].COMMENTS.contains("Deck, plan"), one.person == "READER");
+        EXPECT_EQ(delivery.rows()[0].COMMENTS.contains("Deck, plan"), one.person != "ENGINEER");
     }
 }
 
