@@ -61,7 +61,8 @@ bool isFigureOfCode(const QList<Word>& words) {
     const QList<Word> start = words.first(words.size() - 2);
     const Word &word = words.last(), &before = words[start.size()];
     const bool isLetters = std::ranges::all_of(before.text, [](QChar sign) { return sign.isLetter(); });
-    if (!isLetters || before.is({Meaning::Revision, Meaning::Version, Meaning::Index})) return false;
+    if (!isLetters || before.is({Meaning::Revision, Meaning::Version, Meaning::Index, Meaning::Sheet}))
+        return false;
     if (!word.isJoined()) return !start.isEmpty() && before.text.size() <= 3;
     const bool isNamed = sizeOfNumber(start) > 0 || (!start.isEmpty() && start.last().isPlan());
     return !before.signs.endsWith(' ') || before.text.size() <= (isNamed ? 2 : 3);

@@ -143,6 +143,7 @@ public:
         }
         if (latest && m_result.isConflict()) {
             tellThatItIsWrapped(m_result, *latest, m_incoming);
+            tellOtherSheet(m_result, *latest, m_incoming);
             // Whoever has typed our number for it has been told that it may be a revision, or knows.
             if (!m_hasTypedNumber) tellThatItMayBeAnother(m_result, *latest, m_incoming);
             tellThatItMayBeADraft(m_result, m_incoming);

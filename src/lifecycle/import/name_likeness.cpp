@@ -135,6 +135,16 @@ QString titleIn(const QString& file) {
     return title.join(' ');
 }
 
+QString sheetIn(const QString& file) {
+    const QString name = nameWithoutRevision(GetFileNameOfPath(fnSafeTrim(file)));
+    const QList<Word> words = wordsIn(name);
+    const bool isCounted = withoutCountOfSheets(name) != name;
+    for (qsizetype at = std::max<qsizetype>(sizeOfNumber(words), 1); at < words.size(); ++at)
+        if (words[at].meaning == Meaning::Figures && (isCounted || words[at - 1].meaning == Meaning::Sheet))
+            return words[at].text;
+    return {};
+}
+
 bool isOneOfSeveral(const QString& title) {
     const QList<Word> words = wordsOf(title);
     return words.size() <= 2 && std::ranges::any_of(words, [](const Word& word) {

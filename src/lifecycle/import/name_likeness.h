@@ -40,6 +40,9 @@ struct NameParts {
 /// What stands behind that whatever the revision, "ROOF" of "A-101_B_Roof" and "A-101 Roof Rev C 20260328".
 [[nodiscard]] QString titleIn(const QString& file);
 
+/// "2" of "A-101 Sheet 2 Rev B" and "A-101_B_2 of 3". Empty for a name that tells none.
+[[nodiscard]] QString sheetIn(const QString& file);
+
 /// "SHEET 2", "LAYOUT2", "DETAIL 3" and "GF" tell another drawing. "DOOR SCHEDULE LEVEL 2" is a title.
 [[nodiscard]] bool isOneOfSeveral(const QString& title);
 

@@ -28,8 +28,21 @@ QString mayBeRevisionOf(const DocRecord& ours) {
 
 namespace {
 
+/// We may have "A-101 Sheet 2" as sheet 02 of A-101, or under a number of its own.
+bool isOtherSheet(const KnownDrawing& ours, const QString& sheet) {
+    const QStringList forms = formsOfSheet(sheet);
+    return !sheet.isEmpty() && !forms.contains(ours.sheet) && !forms.contains(sheetIn(ours.number + '.'));
+}
+
 Likeness likenessByName(const DocRecord& incoming) {
-    QMap<QString, KnownDrawing> alike = drawingsWithCode(incoming, {"MAIN"});
+    const QString sheet = sheetIn(incoming.SEEDFILE);
+    DocRecord asSheet = incoming;
+    if (!sheet.isEmpty()) {
+        asSheet.SHEETNO = sheet;
+        asSheet.SEEDFILE = nameWithoutRevision(GetFileNameOfPath(incoming.SEEDFILE));
+    }
+    QMap<QString, KnownDrawing> alike = drawingsWithCode(asSheet, {"MAIN"});
+    if (alike.isEmpty() && !sheet.isEmpty()) alike = drawingsWithCode(incoming, {"MAIN"});
     const QString title = titleIn(incoming.SEEDFILE);
     alike.removeIf([&](const auto& ours) { return areOthers(title, ours.key()); });
     // Several reports may have the code of one job, and a copy with remarks that of its drawing.
@@ -44,6 +57,7 @@ Likeness likenessByName(const DocRecord& incoming) {
     const auto likest = alike.isEmpty()
                             ? drawingLike(incoming)
                             : std::optional(alike[*std::ranges::max_element(titles, {}, likeness)]);
+    if (likest && isOtherSheet(*likest, sheet)) return {};
     const auto ours = likest ? findDocument(likest->number, likest->sheet, "MAIN") : std::nullopt;
     if (ours) {
         const bool isKnown = mayKnowOf(*ours) && !isOfOtherSubmission(*ours, incoming);

@@ -11,6 +11,7 @@
 #include "docfiles/names/tidied_names.h"
 #include "docfiles/names/vocabulary.h"
 #include "docfiles/names/words.h"
+#include "docfiles/numbers.h"
 #include "docfiles/outdated_files.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -209,6 +210,18 @@ bool tellOtherPart(ImportStatus& status, const DocRecord& existing, const DocRec
     if (!isOtherPart(existing, incoming) || !mayKnowOf(existing)) return false;
     tellFirst(status, mayBeAnother, solutions::nextSheet);
     return true;
+}
+
+void tellOtherSheet(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    const QString sheet = sheetIn(incoming.SEEDFILE);
+    const QStringList forms = formsOfSheet(sheet);
+    const bool isIts =
+        std::ranges::any_of(QStringList{fnSafeTrim(existing.SHEETNO), sheetIn(existing.DWGNO + '.'),
+                                        sheetIn(oursOnArrival(existing))},
+                            [&](const QString& one) { return forms.contains(one); });
+    if (!sheet.isEmpty() && !isIts)
+        warn(status, "May be another sheet", solutions::cancel,
+             "Its name tells sheet " + sheet + ". If so, give it that sheet.");
 }
 
 void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {

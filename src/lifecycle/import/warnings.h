@@ -42,6 +42,9 @@ void tellWhoIsAtWork(ImportStatus& status, const DocRecord& ours);
 bool tellOtherPart(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming,
                    const QList<DocRecord>& sheets);
 
+/// A person may have given "A-101 Sheet 2" the number A-101, and left it the sheet 01.
+void tellOtherSheet(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
+
 /// Both may only have the same short number. That is said if there is nothing worse.
 void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
 

@@ -523,6 +523,27 @@ TEST_F(Receiving, WhatComesAgainUnderItsNameIsNoOlderRevision) {
         << "a copy with remarks isn't in force";
 }
 
+TEST_F(Receiving, ASheetIsTheNextRevisionOfThatSheet) {
+    delivery.receive({file("A-6-01-A.PDF"), file("A-6-02-A.PDF")});
+    EXPECT_EQ(runImport(), "2 imported, 0 failed");
+    for (const char* name :
+         {"A-6 Rev B sht 2", "A-6 Sheet 2 of 3 Rev B", "A-6 Rev B 2 of 2", "A-6 Rev B Sheet 3"}) {
+        SCOPED_TRACE(name);
+        const bool isNext = !QString(name).endsWith('3');
+        delivery.receive({file(name + QString(".PDF"))});
+        EXPECT_EQ(
+            delivery.rows()[0].COMMENTS,
+            isNext ? "Ok. May be a revision of A-6-A Sht. 02. If so, give it that number and sheet" : isNew);
+        ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+        delivery.editSelected("SHORTDWGNO", "A-6");
+        EXPECT_TRUE(delivery.rows()[0].COMMENTS.startsWith("May be another sheet"));
+        delivery.editSelected("SHEETNO", "02");
+        EXPECT_EQ(firstSolution(0) == solutions::nextRevision, isNext);
+        solve(0, solutions::cancel);
+        (void)runImport();
+    }
+}
+
 TEST_F(Receiving, WhatAColleagueHasDrawnIsNotTheFirstToGiveWay) {
     delivery.receive({file("A-1-A.PDF")});
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
