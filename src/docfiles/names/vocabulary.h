@@ -14,6 +14,7 @@ enum class About {
     State,       ///< FINAL: says nothing of what is drawn
     Draft,       ///< Not for construction: isn't to be built from
     Remarks,     ///< Marked up: somebody has looked through it
+    Paper,       ///< Calculation: is about a drawing, whose number it may bear
     Drawing,     ///< Drawing No. A-101
     Plan,        ///< what stands behind it tells of what, or which revision
     Sheet,       ///< Sheet 2

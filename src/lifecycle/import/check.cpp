@@ -90,9 +90,12 @@ QList<DocRecord> sheetsNamedSo(const DocRecord& incoming, const DocRecord& lates
     if (values::same(nameWithoutRevision(name), nameWithoutRevision(nameOf(latest))) &&
         !isOtherPart(latest, incoming))
         return {};
-    const Condition mayBeIt =
+    const QString drawing = nameWithoutRevision(name),
+                  start = name.left(std::ranges::mismatch(name, drawing).in1 - name.begin());
+    Condition mayBeIt =
         columnBeginsWith("DWGNO", withoutLegend(fnSafeTrim(latest.DWGNO), latest.REVDESCRIPTION)) &&
-        columnIsNoneOf("SHEETNO", formsOfSheet(latest.SHEETNO)) && columnContains("SEEDFILE", name);
+        columnIsNoneOf("SHEETNO", formsOfSheet(latest.SHEETNO));
+    if (!start.isEmpty()) mayBeIt = mayBeIt && columnContains("SEEDFILE", start);
     const BorrowedTable documents("NEWMAIN", "MAIN");
     QList<DocKey> sheets;
     {
@@ -102,7 +105,8 @@ QList<DocRecord> sheetsNamedSo(const DocRecord& incoming, const DocRecord& lates
     }
     QList<DocRecord> found;
     for (const auto& ours : findDocuments(sheets))
-        if (ours && mayKnowOf(*ours) && values::same(nameOf(*ours), name)) found += *ours;
+        if (ours && mayKnowOf(*ours) && values::same(nameWithoutRevision(nameOf(*ours)), drawing))
+            found += *ours;
     return found;
 }
 

@@ -212,6 +212,41 @@ bool tellOtherPart(ImportStatus& status, const DocRecord& existing, const DocRec
     return true;
 }
 
+namespace {
+
+/// "A-101_A_Part 1" and "A-101_A_Part 2" lie in one folder, and neither is the other's next revision.
+/// "A-101_A Roof plan" may be the corrected "A-101_A Roof".
+bool wereSentTogether(const DocRecord& existing, const DocRecord& incoming) {
+    const QString ours = fnSafeTrim(existing.SEEDFILE), theirs = incoming.SEEDFILE;
+    const QString title = titleIn(nameOnArrival(ours)) + ' ', other = titleIn(nameOnArrival(theirs)) + ' ';
+    const bool goesOn = title == other || (title != u" " && other.startsWith(title)) ||
+                        (other != u" " && title.startsWith(other));
+    return !goesOn && existing.DSIZE == importedBase &&
+           values::same(SplitPath(ours).folder, SplitPath(theirs).folder) &&
+           values::same(GetExtension(ours), GetExtension(theirs)) &&
+           values::same(revisionInName(existing), revisionInName(incoming));
+}
+
+/// A drawing's calculation or photograph is named after it, and so is its schedule of areas. Empty for what
+/// may be its next revision.
+QString whyPaperAbout(const DocRecord& existing, const DocRecord& incoming) {
+    static const QStringList papers = {".DOC", ".DOCX", ".XLS", ".XLSX", ".CSV",
+                                       ".JPG", ".JPEG", ".MSG", ".EML"};
+    const QString file = GetFileNameOfPath(incoming.SEEDFILE), type = GetExtension(file).toUpper(),
+                  itsType = fnSafeTrim(existing.EXT).toUpper(), title = titleIn(file);
+    const QString known =
+        QStringList{existing.DWGNO, existing.TITLE, existing.DRGTYPE, oursOnArrival(existing)}.join(' ');
+    if (const QString word = vocabulary::wordIn(file, About::Paper);
+        !word.isEmpty() && vocabulary::wordIn(known, About::Paper).isEmpty())
+        return "Its name says \"" + word + "\".";
+    const bool isOtherKind = papers.contains(type) && !papers.contains(itsType) && !title.isEmpty() &&
+                             title != titleIn(oursOnArrival(existing));
+    return isOtherKind ? "It is a " + type + " file, and the one within Vellumark a " + itsType + " file."
+                       : QString();
+}
+
+}  // namespace
+
 void tellOtherSheet(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
     const QString sheet = sheetIn(incoming.SEEDFILE);
     const QStringList forms = formsOfSheet(sheet);
@@ -225,12 +260,15 @@ void tellOtherSheet(ImportStatus& status, const DocRecord& existing, const DocRe
 }
 
 void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    if (!mayKnowOf(existing)) return;
     const QString ours = oursOnArrival(existing), theirs = nameBeyondNumber(nameOnArrival(incoming.SEEDFILE));
     const bool areOthers = nameBeyondNumber(ours) != theirs ||
                            (values::same(GetExtension(ours), GetExtension(incoming.SEEDFILE)) &&
                             cameFromOthers(existing, incoming));
-    if (!ours.isEmpty() && !theirs.isEmpty() && areOthers && mayKnowOf(existing))
+    if ((!ours.isEmpty() && !theirs.isEmpty() && areOthers) || wereSentTogether(existing, incoming))
         tellFirst(status, mayBeAnother, solutions::nextSheet);
+    else if (const QString why = whyPaperAbout(existing, incoming); !why.isEmpty())
+        warn(status, mayBeAnother, solutions::nextSheet, why);
 }
 
 namespace {

@@ -45,7 +45,8 @@ bool tellOtherPart(ImportStatus& status, const DocRecord& existing, const DocRec
 /// A person may have given "A-101 Sheet 2" the number A-101, and left it the sheet 01.
 void tellOtherSheet(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
 
-/// Both may only have the same short number. That is said if there is nothing worse.
+/// Both may only have the same short number, have been sent together, or be a drawing and its calculation.
+/// That is said if there is nothing worse.
 void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
 
 /// Architects number the drawings of each project from A-101 on. A project that is unknown here is only the

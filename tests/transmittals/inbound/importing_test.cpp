@@ -513,7 +513,7 @@ TEST_F(Receiving, WhatComesAgainUnderItsNameIsNoOlderRevision) {
     EXPECT_EQ(files::read(registered("A-3 ROOF-B").FILEDESC + ".PDF"), "as .PDF");
     for (const char* name : {"A-2-A.PDF", "A-2-B Cover letter.PDF", "A-2-A_JS comments.PDF"}) {
         delivery.receive({file(name)});
-        EXPECT_EQ(firstSolution(0) == solutions::nextSheet, QString(name).contains("comments")) << name;
+        EXPECT_EQ(firstSolution(0) == solutions::nextSheet, name != QString("A-2-A.PDF")) << name;
         if (name != QString("A-2-A.PDF")) solve(0, solutions::nextSheet);
         EXPECT_EQ(runImport(), "1 imported, 0 failed");
     }
@@ -521,6 +521,45 @@ TEST_F(Receiving, WhatComesAgainUnderItsNameIsNoOlderRevision) {
     EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Has come already") << "as sheet 02";
     EXPECT_EQ(registered("A-2-A", "02").ISSUE + ' ' + registered("A-2-A", "03").ISSUE, "ISSUED REGISTERED")
         << "a copy with remarks isn't in force";
+}
+
+TEST_F(Receiving, WhatIsSentTogetherIsNoRevisionOfEachOther) {
+    ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
+    delivery.SetTransInValue("PROJECT", "BRIDGE");
+    const QStringList pairs[] = {{"Part 1", "Part 2"}, {"existing", "proposed"}, {"furniture", "lighting"}};
+    int number = 600;
+    for (const QStringList& pair : pairs) {
+        const QString drawing = QString("A-%1").arg(++number);
+        const auto named = [&](const QString& revision, int at) {
+            return drawing + "_Rev" + revision + '_' + pair[at] + ".PDF";
+        };
+        delivery.receive({file(named("A", 0)), file(named("A", 1))});
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        solve(0, firstSolution(0));
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        for (const int at : {0, 1})
+            EXPECT_EQ(files::read(registered(drawing + "-A", QString("0%1").arg(at + 1)).DWGFILE),
+                      named("A", at).toUtf8());
+        delivery.receive({file(named("B", 1))});
+        EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "May be a revision of " + drawing + "-A Sht. 02");
+        solve(0, solutions::cancel);
+        (void)runImport();
+    }
+
+    delivery.receive({file("A-610_RevA_Roof.PDF")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    delivery.receive({file("A-610_RevA_Roof plan.PDF")});
+    EXPECT_EQ(firstSolution(0), solutions::nextRevision) << "may be corrected";
+    solve(0, solutions::cancel);
+    (void)runImport();
+
+    // Nor does a paper follow the drawing that it is about, whoever has drawn that.
+    for (const char* name : {"BR-100 Rev C Calculation.PDF", "BR-100 Rev C Areas.XLSX", "BR-100 Rev C.PDF"}) {
+        delivery.receive({file(name)});
+        EXPECT_EQ(firstSolution(0) == solutions::nextSheet, name != QString("BR-100 Rev C.PDF")) << name;
+        solve(0, solutions::cancel);
+        (void)runImport();
+    }
 }
 
 TEST_F(Receiving, ASheetIsTheNextRevisionOfThatSheet) {
