@@ -118,6 +118,7 @@ void takeOverTrustees(const Original& original, const DocRecord& made) {
 }
 
 void takeOverFromApplication(const DocKey& folder, const DocRecord& made) {
+    if (folder.DWGNO.isEmpty()) return;
     const auto application = findDocument(folder.DWGNO, folder.SHEETNO, folder.DBSOURCE);
     if (application && !(submissionIdOf(*application) + backOfficeIdOf(*application)).isEmpty())
         takeOverTrustees({.document = folder, .makerJoins = true}, made);

@@ -184,9 +184,8 @@ void addRows(DocRecord& record, const RegisterOptions& options) {
                             .made = GetDocKey(record)});
     requirePlaceInForce(record);
     if (takesOverTrustees(options)) takeOverTrustees(options.original, record);
-    if (const QString folder = options.folder.trimmed();
-        !folder.isEmpty() && !isRevision(options) && !options.restrictAccess)
-        takeOverFromApplication(folderNamed(folder), record);
+    if (!isRevision(options) && !options.restrictAccess)
+        takeOverFromApplication(folderNamed(options.folder), record);
     require(fnSaveDoc(record, SaveMode::New));
     succeedArchived(options.original, record);
     if (options.restrictAccess) restrictToUser(GetDocKey(record));
