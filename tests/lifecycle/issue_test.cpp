@@ -14,6 +14,7 @@
 #include "lifecycle/placed_items.h"
 #include "parts/catalogue.h"
 #include "parts/lists.h"
+#include "platform/drawing/apart/pdf_file.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/files/lines.h"
@@ -473,6 +474,18 @@ TEST_F(Issuing, MarkupsThatWereDrawnOnADraftAreKeptAndNoCopiesOfEarlierOnes) {
     ASSERT_EQ(kept.size(), 1);
     EXPECT_EQ(files::read(recycle + '\\' + kept[0]), "The beam is too weak");
     EXPECT_TRUE(person.messages.value(0).text.endsWith(kept[0]));
+}
+
+TEST_F(Issuing, WhoIssuesAPdfIsToldWhatPeopleHaveWrittenIntoIt) {
+    DocRecord plan = stored("SC-100-A");
+    for (const bool isMarked : {false, true}) {
+        files::write(plan.DWGFILE, pdfWith(isMarked ? pdfRemark : ""));
+        person.answers = {ask::Answer::No};
+        EXPECT_FALSE(IssueDoc(plan, IssuedFrom::Desktop));
+        ASSERT_EQ(person.messages.size(), 2);
+        EXPECT_EQ(person.messages[0].text.contains("remarks into its .PDF"), isMarked);
+        person.messages.clear();
+    }
 }
 
 TEST_F(Issuing, AReleaseSaysThatItsRevisionWentOutBeforeAndWasDropped) {

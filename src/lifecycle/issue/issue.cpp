@@ -95,7 +95,7 @@ private:
 
     [[nodiscard]] bool confirmed() const {
         if (!m_asks || ask::confirmed("Are you sure you wish to issue \r\n\r\nDwgNo :" + m_key.DWGNO +
-                                      "\r\nSht: " + m_key.SHEETNO + aboutEarlierPlot()))
+                                      "\r\nSht: " + m_key.SHEETNO + aboutEarlierPlot() + aboutRemarks()))
             return true;
         ask::message("Issue Aborted", Icon::Information);
         return false;
@@ -216,6 +216,15 @@ private:
         if (!plotOf(fnSafeTrim(m_read.DWGFILE)).isEarlier) return {};
         return "\r\n\r\nThe .PDF beside it shows it as it was earlier, and won't be sent with it. For a new "
                "one, plot to FOLIANT.PDF while you edit.";
+    }
+
+    /// Markups on a draft are put aside when it is issued. What was written into its own .PDF can't be.
+    [[nodiscard]] QString aboutRemarks() const {
+        return values::same(fnSafeTrim(m_read.EXT), u".PDF") &&
+                       hasRemarks(fnSafeTrim(m_read.DWGFILE), Stamps::DontCount)
+                   ? "\r\n\r\nPeople have written remarks into its .PDF, which everybody will see who gets "
+                     "it."
+                   : "";
     }
 
     const DocRecord m_read;
