@@ -13,6 +13,7 @@ enum class About {
     Issue,       ///< Issue 2
     State,       ///< FINAL: says nothing of what is drawn
     Draft,       ///< Not for construction: isn't to be built from
+    PutAway,     ///< the folder of what is no longer in force
     Remarks,     ///< Marked up: somebody has looked through it
     Paper,       ///< Calculation: is about a drawing, whose number it may bear
     Drawing,     ///< Drawing No. A-101

@@ -183,10 +183,15 @@ void tellThatItIsWrapped(ImportStatus& status, const DocRecord& existing, const 
 }
 
 QString whyNotInForce(const DocRecord& incoming) {
-    const QString mark = vocabulary::wordIn(GetFileNameOfPath(incoming.SEEDFILE), About::Draft);
-    return mark.isEmpty() || !isIssued(incoming)
-               ? QString()
-               : "Its name says \"" + mark + "\". Give it another status, unless it is to come in force";
+    if (!isIssued(incoming)) return {};
+    static const QRegularExpression around("^[^\\pL]+|[^\\pL]+$");
+    const QString mark = vocabulary::wordIn(GetFileNameOfPath(incoming.SEEDFILE), About::Draft),
+                  folder = folderOnArrival(incoming);
+    const bool isPutAway = !vocabulary::wordIn(folder, About::Draft).isEmpty() ||
+                           vocabulary::isOne(QString(folder).remove(around), About::PutAway);
+    if (mark.isEmpty() && !isPutAway) return {};
+    return (mark.isEmpty() ? "It lies in the folder \"" + folder : "Its name says \"" + mark) +
+           "\". Give it another status, unless it is to come in force";
 }
 
 void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& incoming) {

@@ -557,7 +557,12 @@ TEST_F(Receiving, WhatIsNamedLikeTheNextRevisionButMayBeNoneIsNotTakenForItUnsee
         {"BR-100_C ungültig.PDF", draft},
         {"BR-100_C_İPTAL.PDF", draft},
         {"BR-100 Rev C Draft.PDF", draft},
+        {"Superseded\\BR-902 Rev A.PDF", "Ok. May not be in force\r\n"},
+        {"_Old\\BR-100 Rev C.PDF", draft},
+        {"Old Town Hall\\BR-100 Rev C.PDF", "The document does not exist"},
         {"BR-100 Rev C Draftsman's copy.PDF", "The document does not exist"}};
+    for (const char* folder : {"Superseded", "_Old", "Old Town Hall"})
+        files::createFolder(QString("C:\\In\\") + folder);
     for (const auto& [name, told] : cases) {
         delivery.receive({file(name)});
         const QString& comment = delivery.rows().last().COMMENTS;
