@@ -105,7 +105,9 @@ QList<DocKey> Portable::usedSince(const QDateTime& begun) const {
             while (row.next()) keys.append({row.text(0).trimmed(), row.text(1).trimmed(), {}});
         });
     };
-    add("LOGDB", "LOGTBL", {"[ETIME] >= ?", {begun}});
+    // Not his diary that he has only opened or printed there.
+    add("LOGDB", "LOGTBL",
+        {"[ETIME] >= ? AND [REASON] <> 'PRINT' AND [OPERATION] NOT LIKE 'VIEW%'", {begun}});
     add("CRVDB", "INTRANSENTRIES", Condition{"[received] >= ?", {begun}} && broughtDocument());
     return keys;
 }

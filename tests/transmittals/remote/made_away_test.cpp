@@ -9,6 +9,7 @@
 #include "lifecycle/properties/properties.h"
 #include "parts/parts_fixture.h"
 #include "platform/values/values.h"
+#include "register/activity.h"
 #include "register/distribution.h"
 #include "submissions/applications.h"
 #include "transmittals/remote/travelling_office.h"
@@ -128,6 +129,10 @@ TEST_F(RemoteWorking, ADeliveryThatStaysOnTheLaptopIsNamedWheneverItsFilesWereWr
         << told().toStdString();
     DocRecord next = host({"SITE-20/B", "01", "MAIN"});
     ASSERT_TRUE(IssueDoc(next, IssuedFrom::Workflow)) << told().toStdString();
+    DocRecord diary = next;
+    diary.DWGNO = "DIARY";
+    ASSERT_TRUE(fnSaveDoc(diary, SaveMode::New));
+    ASSERT_TRUE(AddLogEntry(diary.DWGNO, diary.SHEETNO, {}, "Checked Out", "VIEW Access"));
     logOnTo(data.set);
     ASSERT_EQ(back({deck}), "Y");
     EXPECT_TRUE(told().endsWith("left there: SITE-20/B Sht. 01")) << told().toStdString();
