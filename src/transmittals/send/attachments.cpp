@@ -67,6 +67,15 @@ QString plotInPlaceOf(const QString& drawing, const QString& format) {
     return fileToSend(plot.path);
 }
 
+/// Whoever can't open a drawing builds from its .DXF or model. People export that before or after they save
+/// the drawing, and not again each time.
+bool isEarlierExport(const QString& file, const QString& drawing) {
+    static const QStringList exports{".DXF", ".DWF", ".DWFX", ".IFC", ".STP", ".STEP"};
+    constexpr int atOneSitting = 12 * 3600;
+    return exports.contains(GetExtension(file).toUpper()) &&
+           files::modified(file).addSecs(atOneSitting) < files::modified(drawing);
+}
+
 }  // namespace
 
 Attachments::Attachments(bool wholeSet, const QStringList& keys)
@@ -142,19 +151,25 @@ QString Attachments::copyForPackage(const DocRecord& document, const QString& na
     for (const QString& file : copies)
         if (twins.contains(file) || (!values::same(GetExtension(file), extension) && isLeftOut(file)))
             files::remove(file);
-    leaveOutPapersBeside(base + extension);
+    leaveOutOthersBeside(base + extension);
     writeSideFile(document, base);
     return base;
 }
 
-void Attachments::leaveOutPapersBeside(const QString& copy) {
+void Attachments::leaveOutOthersBeside(const QString& copy) {
+    const auto mayGoToo = [](std::optional<bool>& answer, const QString& what, const QString& file) {
+        if (!answer)
+            answer = ask::confirmed("Some of these documents have " + what + " beside them, such as " +
+                                        GetFileNameOfPath(file) + ".\r\n\r\nSend those, too ?",
+                                    ask::Icon::Question, ask::productName, 2);
+        return *answer;
+    };
     for (const QString& file : files::set(RemoveExtension(copy))) {
-        if (values::same(file, copy) || !isOfficeText(file)) continue;
-        if (!m_withPapers)
-            m_withPapers = ask::confirmed("Some of these documents have other papers beside them, such as " +
-                                              GetFileNameOfPath(file) + ".\r\n\r\nSend those, too ?",
-                                          ask::Icon::Question, ask::productName, 2);
-        if (!*m_withPapers) files::remove(file);
+        if (values::same(file, copy)) continue;
+        const bool isLeftOut = isEarlierExport(file, copy)
+                                   ? !mayGoToo(m_withEarlier, "exports from before their last change", file)
+                                   : isOfficeText(file) && !mayGoToo(m_withPapers, "other papers", file);
+        if (isLeftOut) files::remove(file);
     }
 }
 
@@ -209,7 +224,7 @@ QString Attachments::make(const DocRecord& document, const QString& format, cons
     const auto renamed = [&] {
         if (!m_wholeSet) return copied(original, fnSafeTrim(document.EXT));
         const QString copy = copiedSet();
-        leaveOutPapersBeside(copy);
+        leaveOutOthersBeside(copy);
         return copy;
     };
     QString source = original;

@@ -37,15 +37,15 @@ private:
     [[nodiscard]] QString copyForPackage(const DocRecord& document, const QString& name);
     /// Whether a drawing's .PDF goes with what people have written into it: that is asked once.
     [[nodiscard]] bool mayGo(const DocRecord& document, const QString& plot);
-    /// Somebody's offer may be named like a drawing, and lie beside that. Who sends the drawing may not think
-    /// of it: he is asked once.
-    void leaveOutPapersBeside(const QString& copy);
+    /// Somebody's offer may be named like a drawing, and lie beside that, or an export of it from before it
+    /// was changed. Who sends the drawing may not think of these: he is asked once.
+    void leaveOutOthersBeside(const QString& copy);
     /// What a recipient's import reads; the notes only with the whole set.
     void writeSideFile(DocRecord document, const QString& base) const;
     [[nodiscard]] QString newPlace(const QString& fileName);
 
     bool m_wholeSet;
-    std::optional<bool> m_withRemarks, m_withPapers;
+    std::optional<bool> m_withRemarks, m_withPapers, m_withEarlier;
     QString m_folder;
     int m_places = 0;
     QHash<QString, std::optional<DocRecord>> m_found;  ///< as they are in their registers

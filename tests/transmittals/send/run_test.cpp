@@ -590,28 +590,39 @@ TEST_F(SendTest, WhatColleaguesNoteLeavesTheOfficeOnlyWithTheirMarkups) {
     EXPECT_EQ(run(), QList<int>());
 }
 
-TEST_F(SendTest, APaperThatIsOnlyNamedLikeADrawingGoesWithItIfThatIsMeant) {
-    const QString base = read(notes).FILEDESC;
-    for (const char* type : {".XLSX", ".PLO"}) files::write(base + type, "beside");
+TEST_F(SendTest, WhatOnlyLiesBesideADrawingGoesWithItIfThatIsMeant) {
+    const QString base = read(notes).FILEDESC, offer = base + ".XLSX", exported = base + ".DXF";
+    files::write(base + ".PLO", "beside");
     const std::pair<const char*, bool> ways[] = {
         {"VMPACKAGE", false}, {"VMPACKAGE", true}, {"INTERNAL", true}};
-    for (const auto& [compression, withMarkups] : ways)
-        for (const bool wanted : {false, true}) {
-            options.wholeSet = withMarkups;
-            prepare("READER;CLIENT", {notes});
-            for (DistributionRow& row : distribution->rows) row.compression = compression;
-            person.answers = {wanted ? ask::Answer::Yes : ask::Answer::No};
-            EXPECT_EQ(run().size(), 2);
-            const QStringList names = namesIn(smtp.received().last().files.value(1));
-            EXPECT_EQ(names.contains(".XLSX"), wanted) << compression;
-            EXPECT_TRUE(names.contains(".PLO")) << compression;
-        }
-    files::remove(base + ".XLSX");
+    for (const QString& beside : {offer, exported}) {
+        files::write(beside, "beside");
+        QFile file(files::native(beside));
+        ASSERT_TRUE(
+            file.open(QIODevice::ReadWrite) &&
+            file.setFileTime(files::modified(read(notes).DWGFILE).addDays(-1), QFile::FileModificationTime));
+        file.close();
+        for (const auto& [compression, withMarkups] : ways)
+            for (const bool wanted : {false, true}) {
+                options.wholeSet = withMarkups;
+                prepare("READER;CLIENT", {notes});
+                for (DistributionRow& row : distribution->rows) row.compression = compression;
+                person.answers = {wanted ? ask::Answer::Yes : ask::Answer::No};
+                EXPECT_EQ(run().size(), 2);
+                const QStringList names = namesIn(smtp.received().last().files.value(1));
+                EXPECT_EQ(names.contains('.' + beside.section('.', -1)), wanted) << compression;
+                EXPECT_TRUE(names.contains(".PLO")) << compression;
+            }
+        files::remove(beside);
+    }
+    files::write(exported, "as the drawing is now");
     prepare("READER", {notes});
+    distribution->rows[0].compression = "VMPACKAGE";
     person.answers.clear();
     person.messages.clear();
     EXPECT_EQ(run().size(), 1);
     EXPECT_EQ(told(), "");
+    EXPECT_TRUE(namesIn(smtp.received().last().files.value(1)).contains(".DXF"));
 }
 
 TEST_F(SendTest, OnePackageCarriesAllDocumentsToAnotherOfficesInboundList) {
