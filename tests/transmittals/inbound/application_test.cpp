@@ -252,6 +252,16 @@ TEST_F(ReceivingForAnApplication, NobodyDrawsOnOtherDrawingsThanThoseThatHeWasAs
         files::remove(plan.FILEDESC + ".777");
         ASSERT_TRUE(Addtofold(GetDocKey(application), GetDocKey(plan)));  // the form has moved
     }
+    // With a submission of its own it is an amended plan, or an example from another case.
+    for (const char* number : {"BR-100-B", "BR-200-A"}) {
+        BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [VMUSER4] = 'S78' WHERE [DWGNO] = ?",
+                                          {number});
+        const bool isExample = plan.DWGNO != number;
+        ASSERT_TRUE(!isExample || Addtofold(GetDocKey(registered(number)), GetDocKey(plan)));
+        person.answers = {ask::Answer::Yes};
+        delivery.receiveConsultation("C:\\In");
+        EXPECT_EQ(runImport(), isExample ? "0 imported, 0 failed" : "1 imported, 0 failed");
+    }
 }
 
 TEST_F(ReceivingForAnApplication, LinksShowNobodyElsesFiles) {
