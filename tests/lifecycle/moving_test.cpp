@@ -447,8 +447,9 @@ TEST_F(Moving, CollectingNeedsAKnownKindOfFile) {
     files::write(medium + "\\Large.PDF", large);
     zips::pack({medium + "\\Large.PDF"}, medium + "\\Large.ZIP", {});
     bool painted = false;
+    const QObject window;  // no event comes after it
     const auto copying = files::onTaking([&](const QString& path, files::Taking) {
-        if (path.endsWith("BR-300_01_A.PDF")) QTimer::singleShot(0, [&] { painted = true; });
+        if (path.endsWith("BR-300_01_A.PDF")) QTimer::singleShot(0, &window, [&] { painted = true; });
     });
     person.answers = {Yes};
     EXPECT_TRUE(CollectFile(document, [&] { return medium + "\\Large.ZIP"; }));

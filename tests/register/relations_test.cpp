@@ -90,7 +90,7 @@ TEST(References, AreThoseThatTheDrawingProgramListed) {
 
     // Parts of building models have files with the same ending.
     const ScriptedPerson person;
-    files::write(document.FILEDESC + ".RFA", QByteArray("\xD0\xCF\x11\xE0\0\0\nDoor,01\n\0\n", 20));
+    files::write(document.FILEDESC + ".RFA", QByteArray("\xD0\xCF\x11\xE0\0\0\nDoor,01\n\0\n", 17));
     EXPECT_TRUE(ImportRfaReferences(document));
     EXPECT_EQ(ReturnRefs(deck), references);
 

@@ -72,8 +72,9 @@ bool endsInLegend(const QList<Word>& words) {
 /// named alike are no revisions of them.
 bool hasRevisionLast(const QList<Word>& words) {
     static const QRegularExpression number(R"(^(\p{L}+[-_](?![RV]\d)|\d+[-_])(?![PCT]\d)[A-Z][A-Z\d]$)");
+    if (words.size() < 2) return false;
     const Word& last = words.last();
-    return words.size() > 1 && last.isJoined() && !last.is({Meaning::Code, Meaning::Part}) &&
+    return last.isJoined() && !last.is({Meaning::Code, Meaning::Part}) &&
            (last.text.size() <= 2 || last.meaning == Meaning::Stage) &&
            !number.match(joined(words)).hasMatch();
 }
