@@ -31,6 +31,8 @@ void whenAsked(Act act) {
     QTimer::singleShot(20ms, [act] {
         QWidget* box = QApplication::activeModalWidget();
         ASSERT_NE(box, nullptr);
+        // Nobody types into a window before it is the active one, which takes longer on a busy machine.
+        ASSERT_TRUE(QTest::qWaitForWindowActive(box));
         act(*box);
     });
 }
