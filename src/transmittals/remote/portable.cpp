@@ -107,7 +107,7 @@ QList<DocKey> Portable::usedSince(const QDateTime& begun) const {
     };
     // Not his diary that he has only opened or printed there.
     add("LOGDB", "LOGTBL",
-        {"[ETIME] >= ? AND [REASON] <> 'PRINT' AND [OPERATION] NOT LIKE 'VIEW%'", {begun}});
+        {"[ETIME] >= ? AND [REASON] NOT LIKE 'PRINT' AND [OPERATION] NOT LIKE 'VIEW%'", {begun}});
     add("CRVDB", "INTRANSENTRIES", Condition{"[received] >= ?", {begun}} && broughtDocument());
     return keys;
 }
