@@ -11,8 +11,10 @@
 #include <QStorageInfo>
 #include <cerrno>
 #include <filesystem>
+#include <future>
 #include <numeric>
 #include <system_error>
+#include <thread>
 
 #ifdef Q_OS_WIN
 #include <io.h>
@@ -153,20 +155,29 @@ void disk::fail(const QFileDevice& file) {
     fail(file.fileName());
 }
 
-bool disk::tryLock(QLockFile& lock, int milliseconds) {
-    constexpr qint64 longest = 4096;  // it is read as a whole
+bool disk::tryLock(const std::shared_ptr<QLockFile>& lock, int milliseconds,
+                   std::chrono::milliseconds longest) {
+    constexpr qint64 most = 4096;  // it is read as a whole
     // One that was left behind is locked itself before it is taken away. A link may lead to what has no end,
     // whatever size it says.
-    for (QString path = lock.fileName();; path += ".rmlock") {
+    for (QString path = lock->fileName();; path += ".rmlock") {
         QFileInfo there(path);
         there.stat();  // all at one look: others come and go meanwhile
         if (there.isSymLink()) return false;
         if (!there.exists()) break;
-        if (!there.isFile() || there.size() > longest) return false;
+        if (!there.isFile() || there.size() > most) return false;
     }
-    if (!lock.tryLock(milliseconds)) return false;
+    // In a thread of its own, which waits for a pipe as long as that lies there.
+    std::packaged_task<bool()> taking([mine = lock, milliseconds]() mutable {
+        const bool isTaken = mine->tryLock(milliseconds);
+        mine.reset();  // so that it is free as soon as its owner has gone, also if that was before
+        return isTaken;
+    });
+    auto taken = taking.get_future();
+    std::thread(std::move(taking)).detach();
+    if (taken.wait_for(longest) != std::future_status::ready || !taken.get()) return false;
     // If it is left behind, only who may write to it can take it away.
-    shareWithFolder(lock.fileName());
+    shareWithFolder(lock->fileName());
     return true;
 }
 

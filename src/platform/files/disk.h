@@ -3,6 +3,8 @@
 #include <QFileDevice>
 #include <QLockFile>
 #include <QStringList>
+#include <chrono>
+#include <memory>
 
 /// What machines do differently below files::, and how failures there are told. Paths here are paths of the
 /// machine.
@@ -14,8 +16,10 @@ namespace disk {
 /// Whether this reason, an errno, is that nothing more can be stored: by anybody, or by this person.
 [[nodiscard]] bool isFull(int reason);
 
-/// Takes a lock, but never reads what isn't one: then there is no error with the lock.
-[[nodiscard]] bool tryLock(QLockFile& lock, int milliseconds = 0);
+/// Takes a lock, but never reads what isn't one: then there is no error with the lock. Whoever may write
+/// there could put a pipe in its place at that very moment, which is given up after that long.
+[[nodiscard]] bool tryLock(const std::shared_ptr<QLockFile>& lock, int milliseconds = 0,
+                           std::chrono::milliseconds longest = std::chrono::seconds(25));
 
 /// Until these return, what was written may exist in memory alone.
 void flush(QFileDevice& file);

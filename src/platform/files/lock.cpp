@@ -27,15 +27,15 @@ QString lockName(const QString& path) {
 }
 }  // namespace
 
-files::Lock::Lock(const QString& path, Open) : m_file(lockName(path)) {}
+files::Lock::Lock(const QString& path, Open) : m_file(std::make_shared<QLockFile>(lockName(path))) {}
 
 files::Lock::Lock(const QString& path, const QString& whenKept) : Lock(path, Open()) {
     // Its own waiting sleeps longer each time, and may miss every moment in which the file is free.
     for (const QDeadlineTimer end(10'000); !end.hasExpired(); QThread::msleep(5)) {
         if (disk::tryLock(m_file)) return;
-        if (m_file.error() != QLockFile::LockFailedError) break;
+        if (m_file->error() != QLockFile::LockFailedError) break;
     }
-    if (m_file.error() != QLockFile::LockFailedError) fail(path, m_file);
+    if (m_file->error() != QLockFile::LockFailedError) fail(path, *m_file);
     throw Failure(whenKept.isEmpty() ? "Another program is changing " + path : whenKept,
                   failures::permissionDenied);
 }
@@ -43,6 +43,6 @@ files::Lock::Lock(const QString& path, const QString& whenKept) : Lock(path, Ope
 std::unique_ptr<files::Lock> files::Lock::ifFree(const QString& path) {
     std::unique_ptr<Lock> lock(new Lock(path, Open()));
     if (disk::tryLock(lock->m_file)) return lock;
-    if (lock->m_file.error() != QLockFile::LockFailedError) fail(path, lock->m_file);
+    if (lock->m_file->error() != QLockFile::LockFailedError) fail(path, *lock->m_file);
     return nullptr;
 }

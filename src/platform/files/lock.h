@@ -19,7 +19,7 @@ private:
     struct Open {};
     Lock(const QString& path, Open);
 
-    QLockFile m_file;
+    std::shared_ptr<QLockFile> m_file;
 };
 
 }  // namespace files

@@ -41,7 +41,7 @@ QString SwapJournal::pathFor(const QString& member) {
 }
 
 SwapJournal::SwapJournal(const QList<Swap>& swaps)
-    : m_path(pathFor(swaps.first().target)), m_alive(m_path + ".lock") {
+    : m_path(pathFor(swaps.first().target)), m_alive(std::make_shared<QLockFile>(m_path + ".lock")) {
     if (!disk::tryLock(m_alive, 10'000)) disk::fail(swaps.first().target);
     QJsonArray entries;
     for (const auto& [temporary, target] : swaps)
@@ -69,7 +69,7 @@ void SwapJournal::finish(const QString& journal, int milliseconds) {
         if (!kept.isEmpty()) kept.remove(journal);
         return;
     }
-    QLockFile alive(journal + ".lock");
+    const auto alive = std::make_shared<QLockFile>(journal + ".lock");
     if (!disk::tryLock(alive, kept.contains(journal) ? 0 : milliseconds)) {
         if (milliseconds > 0) kept.insert(journal);
         return;

@@ -25,5 +25,5 @@ public:
 
 private:
     QString m_path;
-    QLockFile m_alive;
+    std::shared_ptr<QLockFile> m_alive;
 };

@@ -44,8 +44,9 @@ QString programBehind(const QLocalSocket& socket) {
 }  // namespace
 
 programs::SingleCopy::SingleCopy(const QString& place, std::function<QString()> answer)
-    : m_answer(std::move(answer)), m_place(files::native(place) + "/.~running.lock") {
-    m_place.setStaleLockTime(0);  // people work for days
+    : m_answer(std::move(answer)),
+      m_place(std::make_shared<QLockFile>(files::native(place) + "/.~running.lock")) {
+    m_place->setStaleLockTime(0);  // people work for days
     // The folder for what runs now belongs to the user alone, so nobody else can answer in our name.
     const QString folder = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation);
     const QByteArray key = files::native(place).toLower().toUtf8();
@@ -69,7 +70,7 @@ void programs::SingleCopy::look() {
         // Sockets are found on this computer alone.
         qint64 id = 0;
         QString program;
-        if (!disk::tryLock(m_place)) std::ignore = m_place.getLockInfo(&id, &m_otherComputer, &program);
+        if (!disk::tryLock(m_place)) std::ignore = m_place->getLockInfo(&id, &m_otherComputer, &program);
         return;
     }
     oneAtATime.unlock();
@@ -87,7 +88,7 @@ void programs::SingleCopy::look() {
 
 void programs::SingleCopy::takePlace() {
     m_otherComputer.clear();
-    QFile::remove(m_place.fileName());
+    QFile::remove(m_place->fileName());
     std::ignore = disk::tryLock(m_place);
 }
 

@@ -32,7 +32,7 @@ private:
     QString m_answerOfOther, m_otherComputer;
     bool m_anotherRuns = false;
     QLocalServer m_server;
-    QLockFile m_place;  ///< is free before the server is gone
+    std::shared_ptr<QLockFile> m_place;  ///< is free before the server is gone
 };
 
 }  // namespace programs

@@ -592,6 +592,18 @@ TEST_F(Files, AreNotWaitedForWhenSomethingElseLiesInTheirPlace) {
     pipe(".~left.txt.lock.rmlock");
     for (const char* name : {"C:\\DATA\\PIPE.TXT", "C:\\DATA\\LEFT.TXT"})
         EXPECT_EQ(failureOf([&] { const files::Lock lock(name); }), failures::permissionDenied);
+
+    // A colleague exchanges it just before it is read.
+    const auto kept = std::make_shared<QLockFile>(folder + ".~kept.txt.lock");
+    std::ofstream(qPrintable(kept->fileName())) << "1\n";
+    failing::begin(QFile::encodeName(folder), {.calls = failing::Calls::Reading});
+    failing::beforeEach = [&] {
+        failing::beforeEach = {};
+        QFile::remove(kept->fileName());
+        pipe(".~kept.txt.lock");
+    };
+    EXPECT_FALSE(disk::tryLock(kept, 0, std::chrono::milliseconds(200)));
+    failing::end();
 }
 
 TEST_F(Files, ThatColleaguesHaveProtectedCanBeTakenAwayButNotByMistake) {
