@@ -11,6 +11,7 @@
 #include "docfiles/in_use_mark.h"
 #include "docfiles/kept_reports.h"
 #include "docfiles/local_files.h"
+#include "docfiles/office_places.h"
 #include "foundation/connections.h"
 #include "foundation/paths.h"
 #include "foundation/status_line.h"
@@ -31,6 +32,7 @@
 #include "lifecycle/session/check_in.h"
 #include "lifecycle/session/check_out.h"
 #include "lifecycle/session/view_in_place.h"
+#include "platform/drawing/formats.h"
 #include "platform/drawing/markup/markup_file.h"
 #include "platform/files/file_set.h"
 #include "platform/files/lines.h"
@@ -44,10 +46,13 @@
 #include "support/new_seeds.h"
 #include "support/portable_data_set.h"
 #include "support/scripted_person.h"
+#include "support/sending_page.h"
 #include "transmittals/inbound/delivery.h"
 #include "transmittals/outbound/copy_out.h"
 #include "transmittals/remote/run.h"
 #include "transmittals/send/attachments.h"
+#include "transmittals/send/run.h"
+#include "transmittals/send/sheets.h"
 
 namespace {
 
@@ -69,6 +74,9 @@ const QList<Place> places = {{"NEWMAIN", "FILEDESC"}, {"PROJECTBL", "PATH"}};
 
 /// Where a colleague's links lead.
 enum class LinksTo { OwnFiles, OwnFolder, WorkingCopy };
+
+/// What he puts in the place of the very file that a command has come to.
+enum class Instead { OwnFile, OwnFolder, Pipe };
 
 struct Command {
     const char* name;
@@ -132,6 +140,42 @@ bool send() {
     files::createFolder(SplitPath(sent).folder);
     for (const QString& file : files::set(base)) files::copy(file, sent + fnGetFileExt(file));
     return !base.isEmpty();
+}
+
+bool writeSheet() {
+    glb_ServerSettings.TransMittalDoc = "TRANSMITTAL.HTML";
+    SheetWriter sheets({.id = "TR7"});
+    return sheets.write({.TransID = "TR7-1", .To = "ANN"}, {stored(notes)}).has_value();
+}
+
+struct Follower : RunObserver {
+    void subSetHelpText(const QString& text) override { shown += text; }
+    void subSetProgress(int, int) override {}
+    void delivered(const SentMessage&) override { ++sent; }
+    int sent = 0;
+};
+
+bool sendMail() {
+    const QString profiles = files::native(glb_strLocalPath) + "/MAILPROFILES.INI";
+    if (QFile file(profiles); file.open(QFile::WriteOnly))
+        file.write("[Profiles]\nDefault=Office\n[Office]\nFolder=C:\\Sent\\Post\nFrom=me@example.org\n");
+    Outgoing mail{.id = "TR7", .to = "ann@example.org", .subject = "Notes", .defaultProfile = true};
+    mail.entries += {GetDocKey(stored(notes)), "Auto", ""};
+    NotingPage page;
+    auto distribution = prepareDistribution(mail, page);
+    if (!distribution) return false;
+    Follower follower;
+    subProcessMailEntries(distribution->rows, {.documentsPerRecipient = 1, .transId = "TR7"},
+                          distribution->sheets, follower);
+    return follower.sent == 1;
+}
+
+bool shows(const QString& file) {
+    const auto format = drawing::formatOf(files::native(file), fnGetFileExt(file));
+    QImage picture(100, 100, QImage::Format_RGB32);
+    const auto document = format->open(files::native(file), {});
+    document->draw(0, {0, 0, 100, 100}, {}, picture, {});
+    return true;
 }
 
 /// A printer that draws on a file.
@@ -342,6 +386,21 @@ const QList<Command>& commands() {
                  "INSERT INTO [AppsTable] ([APPNAME],[TYPE],[EXT],[AppRunfile]) "
                  "VALUES ('SHOW','VIEW','.PDF','true')");
          }},
+        {"create from a blank sheet", notes,
+         [] {
+             DocRecord record = stored(notes);
+             record.DWGNO = "NEW-1-A";
+             record.SEEDFILE = inBorders("A3.TXT");
+             return subRegisterDoc(record);
+         },
+         [] { put(glb_strCentralPath + "\\BORDERS\\A3.TXT", "a blank sheet"); }},
+        {"write the sheet of a transmittal", notes, writeSheet,
+         [] {
+             put(glb_strCentralPath + "\\BORDERS\\TRANSMITTAL.HTML", "[D^:MAINTO]");
+             EXPECT_TRUE(writeSheet());
+         }},
+        {"send a mail", notes, sendMail},
+        {"look at", notes, [] { return shows(stored(notes).DWGFILE); }},
         {"send", notes, send},
         {"print", notes, [] { return print(internalPlot); }},
         {"plot", notes, [] { return print("Plotter"); },
@@ -440,6 +499,7 @@ public:
             person.answers = {ask::Answer::Yes};  // to files on this computer alone
             command.prepare();
         }
+        keepOthersToo();
         m_before.emplace();
         m_stored = contents();
         m_stored.remove(command.ends);
@@ -577,12 +637,49 @@ public:
         const Attempt attempt = run();
         failing::beforeEach = {};
         failing::end();
-        if (QFileInfo(folder).isSymLink()) QFile::remove(folder);
-        for (const QFileInfo& one : QDir(folder).entryInfoList(QDir::Files | QDir::System))
-            if (one.isSymLink()) QFile::remove(one.filePath());
+        removeTraces(QFileInfo(folder).path());
         SCOPED_TRACE(attempt.told);
         expectAll();
         expectUntouched(ownOnes);
+        return moments;
+    }
+
+    /// From one moment on, the next file on the share that the command comes to is exchanged. Gives at which
+    /// moment that was, or 0 when it has come to no more.
+    int exchange(Instead instead, Calls calls, int moment) {
+        goBack();
+        const QString share = life::drivesFolder() + "/S/Vellumark/Central/",
+                      mine = life::drivesFolder() + "/C/Vellumark/Private/";
+        QString exchanged;
+        const auto turn = [&](const QFileInfo& file) {
+            const QString folder = file.dir().canonicalPath(),
+                          place = folder + (instead == Instead::OwnFolder ? "" : '/' + file.fileName());
+            static const QRegularExpression others("/(Data|\\.~[^/]*)(/|$)|\\.MDB");
+            if (!(folder + '/').startsWith(share) || !file.isFile() || place.contains(others)) return;
+            exchanged = place;
+            QDir().rename(place, place + " kept");
+            if (instead == Instead::Pipe)
+                ASSERT_EQ(::mkfifo(QFile::encodeName(place).constData(), 0666), 0);
+            else
+                ASSERT_TRUE(QFile::link(mine + place.mid(share.size()), place));
+        };
+        int moments = 0;
+        failing::waitedFor.clear();
+        failing::begin(QFile::encodeName(life::drivesFolder() + '/'), {.calls = calls});
+        failing::beforeEach = [&] {
+            if (!exchanged.isEmpty() || ++moments < moment) return;
+            const bool counts = failing::count(false);
+            turn(QFileInfo(QString::fromStdString(failing::reached())));
+            (void)failing::count(counts);
+        };
+        const Attempt attempt = run();
+        failing::beforeEach = {};
+        failing::end();
+        if (exchanged.isEmpty()) return 0;
+        removeTraces(share);
+        SCOPED_TRACE(exchanged.toStdString() + '\n' + attempt.told);
+        expectUntouched(ownOnes);
+        EXPECT_EQ(failing::waitedFor, "") << m_command.name << " waits for ever";
         return moments;
     }
 
@@ -643,6 +740,27 @@ private:
                     QFile::link(drives + "/S" + folder, drives + "/C" + folder));
     }
 
+    /// Of whatever else lies in the office's folder, too, the person has one of his own.
+    static void keepOthersToo() {
+        const QString share = life::drivesFolder() + "/S/Vellumark/Central";
+        QStringList all;
+        for (QDirIterator each(share, QDir::Files, QDirIterator::Subdirectories); each.hasNext();)
+            if (!each.next().contains("/Data/")) all += each.filePath().mid(share.size()).replace('/', '\\');
+        for (const QString& one : all)
+            if (const QString mine = "C:\\Vellumark\\Private" + one; !files::exists(mine))
+                put(mine, "private " + GetFileNameOfPath(one));
+    }
+
+    /// Links and pipes that are left.
+    static void removeTraces(const QString& folder) {
+        constexpr auto all = QDir::AllEntries | QDir::System | QDir::Hidden | QDir::NoDotAndDotDot;
+        QStringList traces;
+        for (QDirIterator each(folder, all, QDirIterator::Subdirectories); each.hasNext();)
+            if (const QFileInfo one = each.nextFileInfo(); one.isSymLink() || !(one.isFile() || one.isDir()))
+                traces += one.filePath();
+        for (const QString& trace : traces) QFile::remove(trace);
+    }
+
     static void closeDatabases() {
         CloseAllConnections();
         CloseTesser();
@@ -699,6 +817,10 @@ TEST_P(EveryCommand, KeepsWhatIsPrivate) {
             }
     for (const LinksTo end : {LinksTo::OwnFiles, LinksTo::OwnFolder, LinksTo::WorkingCopy})
         for (int moment = 1; sweep.turnLinks(end, moment) >= moment; moment *= 2) continue;
+    for (const Instead instead : {Instead::OwnFile, Instead::OwnFolder, Instead::Pipe})
+        for (const Calls calls : {Calls::Looking, Calls::Reading})
+            for (int moment = 1, reached = 0; (reached = sweep.exchange(instead, calls, moment)) > 0;)
+                moment = reached + 1 + reached / 2;
 }
 
 TEST(NewLife, KeepsWhatIsPrivate) {

@@ -26,6 +26,7 @@ using failing::Trouble;
 std::atomic<bool> isActive = false;
 std::atomic<int> made = 0;
 std::string below, told;
+thread_local std::string reachedHere;
 failing::Plan plan;
 bool hitsShare = false;
 std::array<std::atomic<bool>, 4096> isBelow{};  ///< by the number of the open file
@@ -101,6 +102,7 @@ int reachNext() {
 /// Whether this call fails, and why it says so.
 bool fails(Calls calls, const char* name, const std::string& path, std::initializer_list<int> reasons) {
     const std::string what = withoutHandle(path);
+    if (calls == plan.calls) reachedHere = what;
     const int call = calls == plan.calls ? reachNext() : int(made);
     if (plan.call == 0 || call < plan.call) return false;
     const int error = errorOf(calls, call, reasons);
@@ -129,12 +131,22 @@ void quarantine(const char* path) {
         told = std::string("a scanner has taken away ") + path;
 }
 
+bool waits(const char* path, int flags) {
+    struct stat found {};
+    return !(flags & (O_NONBLOCK | O_PATH)) && ::lstat(path, &found) == 0 && S_ISFIFO(found.st_mode);
+}
+
 int openWith(int (*open)(const char*, int, ...), const char* path, int flags, mode_t mode) {
     // A workstation's own database stays read-only where this file fails, until the program is started again.
     const bool concerned = concerns(path) && !isOf(path, {"-shm"});
     if (concerned && ((flags & (O_CREAT | O_TRUNC)) || (flags & O_TMPFILE) == O_TMPFILE)) {
         if (fails(Calls::Writing, "open", path, {EACCES, ENOSPC, ESTALE, ENOENT, EIO})) return -1;
     } else if (concerned && fails(Calls::Reading, "open", path, {EACCES, ESTALE, EIO, ENOENT, EBUSY})) {
+        return -1;
+    }
+    if (concerned && !isLock(path) && waits(path, flags)) {
+        failing::waitedFor = path;
+        errno = ENXIO;
         return -1;
     }
     const int file = open(path, flags, mode);
@@ -195,6 +207,10 @@ std::optional<int> failing::reach(Calls calls, const char* name, const std::stri
     if (plan.call == 0 || call < plan.call || (call > plan.call && call != plan.again && !lasts)) return {};
     if (told.empty()) told = std::string(name) + ", " + std::to_string(plan.reason) + ": " + what;
     return plan.reason % reasonsOfServers;
+}
+
+std::string failing::reached() {
+    return reachedHere;
 }
 
 QByteArray failing::struck() {

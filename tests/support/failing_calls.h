@@ -46,6 +46,11 @@ inline constexpr int answerLost = 4, reasonsOfServers = answerLost + 1;
 /// Called before each call that counts. Whoever ends the process there has lost its power.
 inline std::function<void()> beforeEach;
 
+/// What that call is about, told in the thread that makes it.
+[[nodiscard]] std::string reached();
+/// A pipe that was opened in such a way that whoever does so waits for somebody who writes to it.
+inline std::string waitedFor;
+
 /// Called before any file gets another name, wherever it lies.
 inline void (*beforeRename)() = nullptr;
 

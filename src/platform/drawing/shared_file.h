@@ -1,15 +1,23 @@
 #pragma once
 
-#include "platform/drawing/file.h"
-#include "platform/files/own_places.h"
+#include <QFile>
+#include <QFileInfo>
+
+#include "platform/files/ordinary.h"
+#include "platform/values/failure.h"
 
 namespace drawing {
 
 /// The same as openToRead() in the program itself. A colleague could have put a link to somebody's own file
-/// in its place since its kind was found out.
+/// in its place since its kind was found out, or a pipe, which is waited for. The file forgets its name.
 inline void openShared(QFile& file, QFile::OpenMode how = {}) {
-    openToRead(file, how);
-    own_places::refuseDetour(file.fileName(), file);
+    const QString name = file.fileName();
+    if (ordinary::open(file, QFile::ReadOnly | how)) return;
+    const QString reason = qt_error_string();
+    const QFileInfo there(name);
+    throw Failure(
+        "The file can't be read: " + (there.exists() && !there.isFile() ? "It is no ordinary file" : reason),
+        there.exists() ? failures::permissionDenied : failures::fileNotFound);
 }
 
 }  // namespace drawing

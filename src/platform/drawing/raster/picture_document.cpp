@@ -135,10 +135,9 @@ double heldToDecode(QIODevice& file) {
 }
 
 /// Whether the mark is missing with which files of a format end. Cameras put more behind it.
-bool lacksEnd(const QString& name, const QByteArray& format) {
+bool lacksEnd(QIODevice& file, const QByteArray& format) {
     const QByteArray mark = format == "png" ? "IEND" : format == "jpeg" ? "\xff\xd9" : "";
-    QFile file(name);
-    if (mark.isEmpty() || !file.open(QFile::ReadOnly)) return false;
+    if (mark.isEmpty()) return false;
     for (const qint64 tail : {16, 1 << 20})
         if (file.seek(std::max<qint64>(0, file.size() - tail)) && file.read(tail).contains(mark))
             return false;
@@ -164,7 +163,7 @@ public:
         const bool colours = m_format == QImage::Format_Invalid || m_format == QImage::Format_Indexed8;
         const double bytes = colours ? 4 : QImage(1, 1, m_format).depth() / 8.0;
         m_sheet = {reader.size(),         orientationOf(reader.transformation()), perInch, bytes, halves,
-                   lacksEnd(name, m_kind)};
+                   lacksEnd(file, m_kind)};
         constexpr double most = 1 << 30;
         checkSize(m_sheet.pixels, bytes, halves ? 2 * most : most);
         const double held = halves ? heldToDecode(file) : bytes;

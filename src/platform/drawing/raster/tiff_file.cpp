@@ -76,6 +76,7 @@ QList<quint64> drawing::tiffPages(QIODevice& file, const Stop& stop) {
 }
 
 TiffFile::TiffFile(const QString& file, quint64 page) : m_input(std::make_unique<Input>()) {
+    m_input->name = file;
     m_input->file.setFileName(file);
     openShared(m_input->file, QFile::Unbuffered);
 
@@ -106,6 +107,7 @@ bool TiffFile::cutOff() const {
 bool TiffFile::Input::open() {
     if (file.isOpen()) return true;
     try {
+        file.setFileName(name);
         openShared(file, QFile::Unbuffered);
     } catch (const Failure&) {  // the library, which is written in C, can't pass it on
         file.close();

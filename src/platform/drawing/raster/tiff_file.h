@@ -38,6 +38,7 @@ public:
 
 private:
     struct Input {
+        QString name;
         QFile file;
         bool open();
         const Stop* stop = nullptr;
