@@ -78,8 +78,8 @@ void addPaper(Office& office) {
 std::optional<Document> planToCorrect(Office& office, const QString& application) {
     return office.pick([&](const Document& one) {
         return !one.isArchived() && !one.isDraft() && one.paper.application == application &&
-               !one.paper.isForm() && one.record.ISSUE != u"ISSUED_" && one.record.SHEETNO == u"01" &&
-               !submissionIdOf(one.record).isEmpty();
+               !one.paper.isForm() && one.record.ISSUE != u"ISSUED_" && !isCopiedOut(one.record) &&
+               one.record.SHEETNO == u"01" && !submissionIdOf(one.record).isEmpty();
     });
 }
 
@@ -106,8 +106,7 @@ void addSeveral(Office& office) {
     const auto plan =
         mayCorrect && office.chance.oneIn(2) ? planToCorrect(office, selected->application) : std::nullopt;
     if (plan) {
-        Paper corrected = plan->paper;
-        ++corrected.revision;
+        const Paper corrected = office.nextOf(plan->paper);
         paths += office.fileOf(corrected);
         office.keep(corrected);
     }
@@ -133,6 +132,51 @@ void addSeveral(Office& office) {
     (void)delivery.RunImport();
     for (const ImportFileRecord& left : delivery.rows())
         office.blame("Left in the list: " + left.SHORTFILE + ", " + left.COMMENTS.simplified());
+}
+
+/// What has come is listed today, and registered when somebody has the time.
+void listSeveral(Office& office) {
+    const auto selected = office.listed.isEmpty() ? selectForApplication(office) : std::nullopt;
+    if (!selected) return;
+    const DocRecord application = formOf(selected->document.record);
+    if (refused(objectionTo(Operation::Change, application))) return;
+    Delivery delivery;
+    delivery.addToApplication(application);
+    if (!delivery.fnCreateInboundTransmittal(glb_strUserName)) return office.blame("No transmittal");
+    delivery.SetTransInValue("PROJECT", application.PROJECT);
+    delivery.SetTransInValue("REGISTER", application.DRAWINGREGISTER);
+    delivery.SaveGridXmitIn();
+    office.say("lists papers for " + selected->application + ", with " +
+               sheetName(selected->document.record) + " selected:");
+    QStringList paths;
+    for (int more = 1 + office.chance.below(3); more > 0; --more)
+        if (const auto paper = newPaper(office, selected->application)) {
+            paths += office.fileOf(*paper);
+            office.everKept += paper->text();
+            office.listed += *paper;
+        }
+    delivery.receive(paths);
+    office.listedIn = delivery.header().TransID;
+    for (const ImportFileRecord& row : delivery.rows())
+        office.say(row.SHORTFILE + " as " + row.DWGNO + ": " + row.COMMENTS.simplified());
+}
+
+void registerListed(Office& office) {
+    const auto transmittal = office.listed.isEmpty() ? std::nullopt : ReadTransmittalInRec(office.listedIn);
+    // Into a closed application they don't come any more, and whoever registers them is told.
+    if (!transmittal || transmittal->ImportedBy != glb_strUserName ||
+        office.isClosed(office.listed[0].application))
+        return;
+    office.say("registers the papers that were listed");
+    Delivery delivery;
+    delivery.LoadGridXmitIn(*transmittal);
+    (void)delivery.RunImport();
+    for (const ImportFileRecord& left : delivery.rows())
+        office.say("Left in the list: " + left.SHORTFILE + ", " + left.COMMENTS.simplified());
+    QSet<QString> there;
+    for (const Document& one : registered()) there += one.paper.text();
+    for (const Paper& paper : std::exchange(office.listed, {}))
+        if (there.contains(paper.text())) add(office, paper);
 }
 
 /// The second page of a plan or a form comes later, or is drawn here.
@@ -187,7 +231,27 @@ void consult(Office& office) {
     office.consulted[application] = folder;
 }
 
-/// They have written a paper of their own. The others come back as they went.
+/// Their remarks on an application's papers, by which everybody here would see whose they are.
+void leaveRemarks(const QString& folder, const QString& application) {
+    for (const QString& name : files::list(folder, "*.PDF"))
+        files::write(folder + name.chopped(4) + remarks, application.toUtf8());
+}
+
+/// On those that are here as they went out. Of a plan that is being changed, the change gets them.
+void checkRemarks(Office& office, const QString& folder, const QString& application) {
+    for (const Document& one : office.all([&](const Document& each) {
+             return !each.isArchived() && each.record.ISSUE != u"ISSUED_" &&
+                    each.paper.application == application;
+         })) {
+        const QString sent = folder + one.record.DRGNO + one.record.EXT;
+        if (objectionTo(Operation::View, one.record).isEmpty() && files::exists(sent) &&
+            files::read(sent) == files::read(one.record.DWGFILE) &&
+            !files::exists(one.record.FILEDESC + remarks))
+            office.blame("Without the remarks on it: " + sheetName(one.record));
+    }
+}
+
+/// They have written a paper of their own. The others come back as they went, with remarks beside them.
 void endConsultation(Office& office) {
     const auto selected = selectForApplication(office);
     const QString folder = selected ? office.consulted.value(selected->application) : QString();
@@ -198,6 +262,7 @@ void endConsultation(Office& office) {
     office.say("gets " + answer->name + " back about " + answer->application + ", with " +
                sheetName(selected->document.record) + " selected");
     office.consulted.remove(selected->application);
+    leaveRemarks(folder, answer->application);
     files::copy(office.fileOf(*answer), folder + answer->name + ".PDF");
     Delivery delivery;
     delivery.addToApplication(application);
@@ -210,16 +275,16 @@ void endConsultation(Office& office) {
             delivery.toggleTick(at);
     }
     (void)delivery.RunImport();
+    checkRemarks(office, folder, answer->application);
     add(office, *answer);
 }
 
 }  // namespace
 
 QList<Deed> deedsOfAdding() {
-    return {{"add a paper", 5, addPaper},
-            {"add several", 4, addSeveral},
-            {"add a sheet", 3, addSheet},
-            {"ask others", 3, consult},
+    return {{"add a paper", 5, addPaper},       {"add several", 4, addSeveral},
+            {"list several", 4, listSeveral},   {"register what is listed", 6, registerListed},
+            {"add a sheet", 3, addSheet},       {"ask others", 5, consult},
             {"get answers", 5, endConsultation}};
 }
 

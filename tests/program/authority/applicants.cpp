@@ -1,5 +1,6 @@
 // What applicants send through the submission server, and the references that the back office gives.
 
+#include "detail/folder_list.h"
 #include "docfiles/application_papers.h"
 #include "docfiles/numbers.h"
 #include "foundation/db_access.h"
@@ -102,6 +103,34 @@ void submitOnPaper(Office& office) {
     if (form && !Createfold(form->DWGNO, "01", "BRIDGE", "MAIN")) office.blame("No folder: " + application);
 }
 
+/// Amended plans come as a submission of their own. Somebody files them with their application, which gives
+/// them its reference.
+void submitAmendment(Office& office) {
+    const auto form = office.pick([&](const Document& one) {
+        return !one.isArchived() && !one.isDraft() && one.paper.isForm() &&
+               !backOfficeIdOf(one.record).isEmpty() && !office.restricted.contains(one.paper.drawing()) &&
+               objectionTo(Operation::Change, one.record).isEmpty();
+    });
+    const QString id = office.chance.among(QStringList{"SUB3", "SUB4"});
+    if (!form || !FindDocRegister(id + "-1-1/A", "01").isEmpty()) return;
+    const QString application = form->paper.application;
+    const Paper papers[] = {{application, amended + " form " + id}, {application, amended + " plan " + id}};
+    if (office.everKept.contains(papers[0].text())) return;
+    office.say(id + " brings amended plans for " + application);
+    DocRecord record{.DWGNO = id + "-1-1/A", .DRGTYPE = "Householder"};
+    record.VMUSER9 = id;
+    record.VMUSER10 = backOfficeIdOf(form->record);
+    const auto ownForm = registerFile(office, papers[0], record);
+    record.VMUSER10.clear();
+    record.DWGNO = id + "-2-1/A";
+    record.DRGTYPE = "Plan";
+    const auto plan = registerFile(office, papers[1], record);
+    if (!ownForm || !plan || !Createfold(ownForm->DWGNO, "01", "BRIDGE", "MAIN") ||
+        !Addtofold(GetDocKey(*ownForm), GetDocKey(*plan)) ||
+        !addToFolder(form->key(), {GetDocKey(*ownForm), GetDocKey(*plan)}))
+        office.blame("Not filed: " + id);
+}
+
 /// Somebody asks for it, with the form or one of the letters selected, and the back office answers.
 void registerApplication(Office& office) {
     const auto selected = office.pick([&](const Document& one) {
@@ -135,8 +164,7 @@ void amend(Office& office) {
     });
     if (!plan || !glb_blnSecRelease || (plan->isArchived() && plan->record.SHEETNO != u"01")) return;
     if (!plan->paper.isForm() && office.isClosed(plan->paper.application)) return;
-    Paper next = plan->paper;
-    ++next.revision;
+    const Paper next = office.nextOf(plan->paper);
     office.say("gets " + sheetName(plan->record) + " corrected");
     if (plan->isArchived()) {
         if (receiveAs(office, office.fileOf(next), plan->record, solutions::nextRevision)) office.keep(next);
@@ -188,6 +216,7 @@ void typeReference(Office& office) {
 QList<Deed> deedsOfApplicants() {
     return {{"submit", 6, submit},
             {"submit on paper", 2, submitOnPaper},
+            {"submit an amendment", 8, submitAmendment},
             {"register", 12, registerApplication},
             {"type a reference", 2, typeReference},
             {"amend", 4, amend}};

@@ -62,8 +62,9 @@ QList<Document> Office::all(const Fits& fits) const {
 }
 
 std::optional<Document> Office::pick(const Fits& fits) {
-    const QList<Document> found =
-        all([&](const Document& one) { return mayKnowOf(one.record) && fits(one); });
+    const QList<Document> found = all([&](const Document& one) {
+        return !one.paper.name.startsWith(amended) && mayKnowOf(one.record) && fits(one);
+    });
     const Document* one = chance.among(found, [](const Document& each) { return each.paper.text(); });
     return one ? std::optional(*one) : std::nullopt;
 }
@@ -83,13 +84,49 @@ QString Office::fileOf(const Paper& paper) {
     const QString folder = "C:\\In\\" + QString::number(++m_files);
     files::createFolder(folder);
     const QString path = folder + '\\' + paper.name + (paper.isOverview() ? ".XLS" : ".PDF");
-    files::write(path, paper.text().toUtf8());
+    paper.write(path);
     return path;
+}
+
+Paper Office::nextOf(Paper paper) const {
+    do ++paper.revision;
+    while (everKept.contains(paper.text()));
+    return paper;
 }
 
 void Office::keep(const Paper& paper) {
     kept += paper.text();
     everKept += paper.text();
+}
+
+void Office::goesOn(const Paper& was, const Paper& now) {
+    takeBackRequest(was);
+    kept.remove(was.text());
+    keep(now);
+    if (takenOff.remove(was.text())) takenOff += now.text();
+    before[now.text()] = before.take(was.text()) + QStringList(was.text());
+}
+
+void Office::publish(const Paper& paper, const QString& reference) {
+    unpublish(paper);
+    published[paper.text()] = reference;
+}
+
+void Office::unpublish(const Paper& paper) {
+    for (const QString& text : before.value(paper.text()) + QStringList(paper.text())) published.remove(text);
+}
+
+void Office::takeBackRequest(const Paper& paper) {
+    const QString reference = published.take(paper.text());
+    if (reference.isEmpty()) return;
+    const QSet<QString> shown = site.shown();
+    for (const QString& text : before.value(paper.text()) + QStringList(paper.text()))
+        if (shown.contains(text + " under " + reference)) published[text] = reference;
+}
+
+DataSetRecord Office::laptop() const {
+    offerDataSet(m_data.databases, m_laptop.set);
+    return LoadDataset(m_laptop.set.name);
 }
 
 QString Office::fault() const {
@@ -106,6 +143,9 @@ QString Office::faultOfRegister(const QList<Document>& documents) const {
     for (const Document& one : documents) {
         const QString name = sheetName(one.record), text = one.paper.text();
         if (!lost.remove(text)) return "Neither kept nor alone: " + name + " is " + text;
+        if (const QString theirs = one.record.FILEDESC + remarks;
+            files::exists(theirs) && files::read(theirs) != one.paper.application.toUtf8())
+            return "Another application's remarks: " + name;
         const QString drawing = one.paper.drawing();
         if (restricted.contains(drawing) && one.paper.revision >= restricted[drawing] &&
             GetDocRights(one.record, "ENGINEER").Exist)

@@ -5,8 +5,9 @@
 #include "program/authority/public_site.h"
 #include "program/authority/story.h"
 #include "program/life/chance.h"
+#include "startup/data_sets.h"
 #include "submissions/providers.h"
-#include "support/data_set.h"
+#include "support/portable_data_set.h"
 
 namespace authority {
 
@@ -39,7 +40,8 @@ public:
     void logOn(const QString& person);
 
     using Fits = std::function<bool(const Document&)>;
-    /// One that whoever is logged on may know of.
+    /// One that whoever is logged on may know of. Amendments have folders of their own, and are only met with
+    /// their application.
     [[nodiscard]] std::optional<Document> pick(const Fits& fits);
     [[nodiscard]] QList<Document> all(const Fits& fits) const;
     /// The revision of an application's form, or of a submission's overview, that is in force.
@@ -53,8 +55,18 @@ public:
 
     /// A file of this paper, as it reaches somebody. All applicants call their site plans alike.
     [[nodiscard]] QString fileOf(const Paper& paper);
+    /// What somebody makes of a paper, beside whatever others make of it.
+    [[nodiscard]] Paper nextOf(Paper paper) const;
     /// A paper that is registered from now on.
     void keep(const Paper& paper);
+    /// Somebody has gone on with a paper, which is the same document still. The public sees what it was.
+    void goesOn(const Paper& before, const Paper& now);
+    void publish(const Paper& paper, const QString& reference);
+    /// Also what the document was before.
+    void unpublish(const Paper& paper);
+    /// What was asked for last isn't done.
+    void takeBackRequest(const Paper& paper);
+    [[nodiscard]] DataSetRecord laptop() const;
     void say(const QString& text) { told += text; }
     void blame(const QString& text) {
         if (blamed.isEmpty()) blamed = text;
@@ -70,6 +82,7 @@ public:
     QSet<QString> kept;                 ///< the texts of all papers that must lie somewhere
     QSet<QString> everKept;             ///< the same, and what has been recycled
     QMap<QString, QString> published;   ///< by their texts, with their references
+    QMap<QString, QStringList> before;  ///< the texts that a document had before, by the present one
     QSet<QString> takenOff;             ///< the texts of what was taken off the web site by itself
     /// The drawings that only the manager may know of, each from that revision on.
     QMap<QString, int> restricted;
@@ -77,13 +90,18 @@ public:
     QMap<QString, int> withoutReference;
     QMultiMap<QString, QString> examples;  ///< drawings of others that lie in an application's folder, too
     QMap<QString, QString> consulted;      ///< the folders in which others look at applications
+    QList<Paper> listed;                   ///< what has come and isn't registered yet
+    QString listedIn;                      ///< the transmittal that lists it
+    QString takenHome;                     ///< the session in which somebody has papers on his laptop
+    QList<std::pair<Paper, Paper>> writtenAtHome;  ///< what he has made there of which papers
 
 private:
     [[nodiscard]] QString faultOfRegister(const QList<Document>& documents) const;
     [[nodiscard]] QString faultOfFolders(const QList<Document>& documents) const;
     [[nodiscard]] QString faultOfSite() const;
 
-    TestDataSet m_data;
+    mutable TestDataSet m_data;
+    const PortableDataSet m_laptop{m_data};
     int m_files = 0;
     ForLifeCycle m_publishing;
     const Provided<Publishing> m_providedPublishing{m_publishing};
@@ -100,6 +118,7 @@ struct Deed {
 };
 [[nodiscard]] QList<Deed> deedsOfApplicants();
 [[nodiscard]] QList<Deed> deedsOfAdding();
+[[nodiscard]] QList<Deed> deedsOfChanging();
 [[nodiscard]] QList<Deed> deedsOnPapers();
 [[nodiscard]] QList<Deed> deedsOnWebSite();
 

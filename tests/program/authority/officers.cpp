@@ -94,8 +94,7 @@ void revise(Office& office) {
     auto release = PrepareRevision(selected->record);
     if (!release) return;
     release->reason = "As agreed";
-    Paper next = selected->paper;
-    ++next.revision;
+    const Paper next = office.nextOf(selected->paper);
     if (!Releasedb(*release)) return office.blame("Not released: " + sheetName(selected->record));
     auto draft = findDocument(release->number, selected->record.SHEETNO, "MAIN");
     if (!draft || !CollectFile(*draft, [&] { return office.fileOf(next); }))
@@ -113,9 +112,12 @@ void revise(Office& office) {
 
 /// What was registered by mistake.
 void recycle(Office& office) {
-    const auto selected = office.pick([](const Document& one) {
+    const auto selected = office.pick([&](const Document& one) {
         // An application without any form is nobody's mistake.
-        const bool mayGo = !one.paper.isForm() || (one.paper.revision > 0 && glb_blnSecRelease);
+        const auto isBefore = [&](const Document& other) {
+            return other.paper.drawing() == one.paper.drawing() && other.isReplaced;
+        };
+        const bool mayGo = !one.paper.isForm() || (glb_blnSecRelease && !office.all(isBefore).isEmpty());
         return mayGo && !one.paper.isOverview() && !one.isDraft() && !one.isReplaced;
     });
     if (!selected) return;
@@ -124,7 +126,7 @@ void recycle(Office& office) {
     office.kept.remove(selected->paper.text());
     office.restricted.remove(selected->paper.drawing());
     office.withoutReference.remove(selected->paper.drawing());
-    office.published.remove(selected->paper.text());
+    office.unpublish(selected->paper);
     const auto before =
         selected->paper.isForm() ? office.holderOf(selected->paper.application) : std::nullopt;
     if (!before) return;

@@ -1,6 +1,9 @@
 #include "program/authority/papers.h"
 
+#include <QFile>
+
 #include "foundation/db_access.h"
+#include "platform/clock/clock.h"
 #include "platform/files/files.h"
 #include "register/document_state.h"
 #include "register/read.h"
@@ -10,6 +13,12 @@ namespace authority {
 Paper Paper::read(const QByteArray& file) {
     const QStringList parts = QString::fromUtf8(file).trimmed().split('|');
     return parts.size() == 3 ? Paper{parts[0], parts[1], parts[2].toInt()} : Paper();
+}
+
+void Paper::write(const QString& path) const {
+    files::write(path, text().toUtf8());
+    QFile file(files::native(path));
+    if (file.open(QIODevice::ReadWrite)) file.setFileTime(clocks::now(), QFile::FileModificationTime);
 }
 
 QString Paper::text() const {

@@ -7,6 +7,12 @@
 /// the register.
 namespace authority {
 
+/// What the papers of an amendment are called.
+inline const QString amended = "Amended";
+
+/// The type of consultees' remarks, which say on whose papers they are.
+inline const QString remarks = ".002";
+
 /// One revision of a paper.
 struct Paper {
     QString application;  ///< "SUB1/2" is the second form of a submission, and "SUB1/0" what belongs to all
@@ -14,6 +20,7 @@ struct Paper {
     int revision = 0;
 
     [[nodiscard]] static Paper read(const QByteArray& file);
+    void write(const QString& path) const;
     /// As the file holds it.
     [[nodiscard]] QString text() const;
     [[nodiscard]] QString submission() const { return application.section('/', 0, 0); }

@@ -104,7 +104,7 @@ void publish(Office& office) {
         const bool isClosed =
             office.isClosed(one.paper.application) && wasTold(" Sht.%1 Could not be published");
         if (!reference.isEmpty() && !isClosed && !wasTold(" Sht. %1 was to be taken off"))
-            office.published[one.paper.text()] = reference;
+            office.publish(one.paper, reference);
     }
 }
 
@@ -132,7 +132,7 @@ void withdraw(Office& office) {
         const bool isAsked =
             !office.officer.wasTold(one.record.DWGNO + " Sht." + one.record.SHEETNO + " Could not");
         if (mayPublish(one)) {
-            office.published.remove(one.paper.text());
+            office.unpublish(one.paper);
             if (isAlone && isAsked) office.takenOff += one.paper.text();
             // With the whole application, its form isn't put aside any more.
             const DocRecord holder = paper.isOverview() ? selected.record : formOf(selected.record);
@@ -151,9 +151,7 @@ void prevent(Office& office) {
     glb_CurrentDoc = selected->record;
     office.say("lets nobody publish " + sheetName(selected->record));
     (void)subSetPrivacy(PublishScope::Single, false);
-    const QString text = selected->paper.text();
-    if (!office.site.shown().contains(shownUnder(selected->paper, office.published.value(text))))
-        office.published.remove(text);
+    office.takeBackRequest(selected->paper);
 }
 
 void passNight(Office& office) {

@@ -8,7 +8,8 @@ namespace authority {
 namespace {
 
 const QList<Deed>& deeds() {
-    static const QList<Deed> all = deedsOfApplicants() + deedsOfAdding() + deedsOnPapers() + deedsOnWebSite();
+    static const QList<Deed> all =
+        deedsOfApplicants() + deedsOfAdding() + deedsOfChanging() + deedsOnPapers() + deedsOnWebSite();
     return all;
 }
 
