@@ -128,9 +128,9 @@ void publishForNow(Office& office, const DocRecord& document, const Paper& paper
     glb_CurrentDoc = *findDocument(document.DWGNO, document.SHEETNO, "MAIN");
     (void)subSetPrivacy(PublishScope::Single, true);
     subPublishDocs(PublishScope::Single, false);
-    if (office.chance.oneIn(2)) office.site.update();
+    if (office.chance.oneIn(2)) office.passNight();
     subPublishDocs(PublishScope::Single, true);
-    office.site.update();
+    office.passNight();
     office.takenOff += paper.text();
 }
 

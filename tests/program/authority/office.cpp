@@ -103,7 +103,8 @@ void Office::goesOn(const Paper& was, const Paper& now) {
     takeBackRequest(was);
     kept.remove(was.text());
     keep(now);
-    if (takenOff.remove(was.text())) takenOff += now.text();
+    for (QSet<QString>* texts : {&takenOff, &withdrawnToday})
+        if (texts->remove(was.text())) *texts += now.text();
     before[now.text()] = before.take(was.text()) + QStringList(was.text());
 }
 
@@ -118,10 +119,15 @@ void Office::unpublish(const Paper& paper) {
 
 void Office::takeBackRequest(const Paper& paper) {
     const QString reference = published.take(paper.text());
-    if (reference.isEmpty()) return;
+    if (reference.isEmpty() || withdrawnToday.contains(paper.text())) return;
     const QSet<QString> shown = site.shown();
     for (const QString& text : before.value(paper.text()) + QStringList(paper.text()))
         if (shown.contains(text + " under " + reference)) published[text] = reference;
+}
+
+void Office::passNight() {
+    site.update();
+    withdrawnToday.clear();
 }
 
 DataSetRecord Office::laptop() const {

@@ -64,8 +64,9 @@ public:
     void publish(const Paper& paper, const QString& reference);
     /// Also what the document was before.
     void unpublish(const Paper& paper);
-    /// What was asked for last isn't done.
+    /// What waits to be published isn't any more. What was to be taken off before that still is.
     void takeBackRequest(const Paper& paper);
+    void passNight();
     [[nodiscard]] DataSetRecord laptop() const;
     void say(const QString& text) { told += text; }
     void blame(const QString& text) {
@@ -82,6 +83,7 @@ public:
     QSet<QString> kept;                 ///< the texts of all papers that must lie somewhere
     QSet<QString> everKept;             ///< the same, and what has been recycled
     QMap<QString, QString> published;   ///< by their texts, with their references
+    QSet<QString> withdrawnToday;       ///< the texts of what the web site still shows until the night
     QMap<QString, QStringList> before;  ///< the texts that a document had before, by the present one
     QSet<QString> takenOff;             ///< the texts of what was taken off the web site by itself
     /// The drawings that only the manager may know of, each from that revision on.

@@ -133,6 +133,7 @@ void withdraw(Office& office) {
             !office.officer.wasTold(one.record.DWGNO + " Sht." + one.record.SHEETNO + " Could not");
         if (mayPublish(one)) {
             office.unpublish(one.paper);
+            office.withdrawnToday += one.paper.text();
             if (isAlone && isAsked) office.takenOff += one.paper.text();
             // With the whole application, its form isn't put aside any more.
             const DocRecord holder = paper.isOverview() ? selected.record : formOf(selected.record);
@@ -156,7 +157,7 @@ void prevent(Office& office) {
 
 void passNight(Office& office) {
     office.say("the web site is brought up to date");
-    office.site.update();
+    office.passNight();
 }
 
 }  // namespace
