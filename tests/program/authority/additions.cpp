@@ -12,6 +12,7 @@
 #include "register/document_state.h"
 #include "register/folders.h"
 #include "register/read.h"
+#include "startup/access_rights.h"
 #include "startup/operations.h"
 #include "submissions/applications.h"
 #include "transmittals/inbound/delivery.h"
@@ -163,9 +164,9 @@ void listSeveral(Office& office) {
 
 void registerListed(Office& office) {
     const auto transmittal = office.listed.isEmpty() ? std::nullopt : ReadTransmittalInRec(office.listedIn);
+    const auto form = transmittal ? office.holderOf(office.listed[0].application) : std::nullopt;
     // Into a closed application they don't come any more, and whoever registers them is told.
-    if (!transmittal || transmittal->ImportedBy != glb_strUserName ||
-        office.isClosed(office.listed[0].application))
+    if (!form || form->isArchived() || !mayKnowOf(form->record) || transmittal->ImportedBy != glb_strUserName)
         return;
     office.say("registers the papers that were listed");
     Delivery delivery;
@@ -173,10 +174,14 @@ void registerListed(Office& office) {
     (void)delivery.RunImport();
     for (const ImportFileRecord& left : delivery.rows())
         office.say("Left in the list: " + left.SHORTFILE + ", " + left.COMMENTS.simplified());
-    QSet<QString> there;
-    for (const Document& one : registered()) there += one.paper.text();
+    const bool isLeftToHim = office.officer.wasTold("lies in no folder");  // the form has another number now
+    const QList<Document> documents = registered();
     for (const Paper& paper : std::exchange(office.listed, {}))
-        if (there.contains(paper.text())) add(office, paper);
+        for (const Document& one : documents)
+            if (one.paper.text() == paper.text()) {
+                add(office, paper);
+                if (isLeftToHim) (void)Addtofold(form->key(), one.key());
+            }
 }
 
 /// The second page of a plan or a form comes later, or is drawn here.
