@@ -8,6 +8,7 @@
 #include "register/read.h"
 #include "register/revisions.h"
 #include "startup/access_rights.h"
+#include "startup/receipts.h"
 
 using namespace operations;
 
@@ -28,10 +29,15 @@ bool drewIt(const DocRecord& document) {
     return values::same(fnSafeTrim(document.DRAWNBY), fnSafeTrim(glb_strUserName));
 }
 
+/// Remarks that somebody has sent, and what was drawn on a laptop of ours, leave the same step.
 bool wasReceived(const DocRecord& document) {
-    return std::ranges::any_of(historyOf(GetDocKey(document)), [&](const HistoryItem& step) {
-        return step.Revto == fnSafeTrim(document.REVDESCRIPTION) && step.reason.startsWith(receivedWith);
-    });
+    const DocKey key = GetDocKey(document);
+    return std::ranges::any_of(historyOf(key),
+                               [&](const HistoryItem& step) {
+                                   return step.Revto == fnSafeTrim(document.REVDESCRIPTION) &&
+                                          step.reason.startsWith(receivedWith);
+                               }) &&
+           rowsAreThere({receiptsOf(key)}).first();
 }
 
 /// Who drew a received revision elsewhere may be called like somebody here.

@@ -3,12 +3,12 @@
 #include "docfiles/application_papers.h"
 #include "foundation/read_together.h"
 #include "foundation/rows_of.h"
-#include "lifecycle/import/receipts.h"
 #include "register/activity.h"
 #include "register/document_state.h"
 #include "register/read.h"
 #include "register/revisions.h"
 #include "startup/access_rights.h"
+#include "startup/receipts.h"
 #include "submissions/applications.h"
 #include "submissions/publish_tables.h"
 

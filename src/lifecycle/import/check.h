@@ -5,23 +5,9 @@
 
 #include "foundation/doc_key.h"
 #include "lifecycle/import/counterparts.h"
+#include "startup/receipts.h"
 
 /// Whether a file from outside clashes with what is registered, and what can be done about it.
-
-/// The texts by which resolutions are offered, stored with staged files, and carried out.
-namespace solutions {
-inline const QString nextRevision = QStringLiteral("Import Document at Next Available Rev");
-inline const QString statedRevision = QStringLiteral("Import Document at stated Rev");
-inline const QString latestAtStated = QStringLiteral("Import as Latest Document at stated Rev");
-inline const QString nextSheet = QStringLiteral("Use Next Sheet Number");
-inline const QString markUps = QStringLiteral("Only Import Mark Up Files");
-inline const QString replace = QStringLiteral("Replace the document detailed above");
-inline const QString archiveOld = QStringLiteral("Import and Archive Old Revision");
-inline const QString cancel = QStringLiteral("Cancel");
-}  // namespace solutions
-
-/// The comments of a delivery from a laptop of ours.
-inline const QString fromRemoteWorking = QStringLiteral("From RW Session");
 
 /// The notice on a number that ours has in another project.
 inline const QString ofAnotherProject = QStringLiteral("Another project has this number");

@@ -23,7 +23,6 @@
 #include "lifecycle/create/untold_revisions.h"
 #include "lifecycle/gates.h"
 #include "lifecycle/import/incoming_values.h"
-#include "lifecycle/import/receipts.h"
 #include "lifecycle/joint_transaction.h"
 #include "lifecycle/placed_items.h"
 #include "lifecycle/properties/properties.h"
@@ -39,6 +38,7 @@
 #include "register/history.h"
 #include "register/read.h"
 #include "startup/operations.h"
+#include "startup/receipts.h"
 #include "viewer/markups.h"
 
 using Next = ImportPlan::Next;

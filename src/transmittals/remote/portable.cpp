@@ -7,7 +7,6 @@
 #include "foundation/state.h"
 #include "foundation/status_line.h"
 #include "foundation/text.h"
-#include "lifecycle/import/receipts.h"
 #include "parts/catalogue.h"
 #include "platform/ask/ask.h"
 #include "platform/files/file_set.h"
@@ -18,6 +17,7 @@
 #include "platform/wait/busy.h"
 #include "register/read.h"
 #include "register/remote.h"
+#include "startup/receipts.h"
 
 namespace {
 

@@ -129,6 +129,12 @@ TEST_F(Receiving, RemarksFromOutsideThatBearANameOfOursAreToldOnce) {
 TEST_F(Receiving, WhoIsCalledLikeItsDraughtsmanElsewhereIsNoAuthorOfADrawing) {
     delivery.receive({file("N-1_01_A.PDF", {"DRAWNBY", "Engineer", "ISSUE", "ISSUED"})});
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    // Remarks on his own draft, which has no history yet, don't make that somebody else's.
+    BorrowedTable("HISTORY")->execute("DELETE FROM [HISTORY] WHERE [DWGNO] = 'BR-100-B'");
+    files::write("C:\\In\\BR-100_01_B.007", "remarks");
+    delivery.receive({file("BR-100_01_B.PDF")});
+    solve(0, solutions::markUps);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
     const DocRecord received = registered("N-1-A"), own = registered("BR-100-B");
     EXPECT_EQ(received.DRAWNBY + own.DRAWNBY, "EngineerENGINEER");
     const QScopedValueRollback user(glb_strUserName, QString("ENGINEER"));

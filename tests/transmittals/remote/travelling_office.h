@@ -19,6 +19,7 @@
 #include "register/read.h"
 #include "register/save.h"
 #include "register/trustees.h"
+#include "startup/operations.h"
 #include "support/both_kinds.h"
 #include "support/portable_data_set.h"
 #include "support/printing.h"
@@ -102,6 +103,7 @@ struct Office {
         writeLater(made.FILEDESC + ".XCM", "markup");
         made.DWGNO = sketch.DWGNO;
         made.ISSUE = "60%-COMPLETE";
+        made.DRAWNBY = "ENGINEER";
         made.DATE = clocks::now();
         made.ONLINE = made.LOCATION = "ONLINE";
         setFileBase(made, laptop.bridge + "\\Sketch");
@@ -118,6 +120,7 @@ struct Office {
         EXPECT_EQ(files::read(host(sketch).DWGFILE) + host(sketch).ISSUE, "sketch60%-COMPLETE");
         EXPECT_TRUE(host(sketch).DWGFILE.startsWith("C:"));
         EXPECT_TRUE(ReturnFolderSubEntries(notes).contains(sketch));
+        EXPECT_EQ(objectionTo(Operation::Approve, host(sketch), Objection::Person), "") << "he drew it there";
     }
 
     static QList<TransferRow> rowsOf(const QList<DocKey>& documents) {

@@ -1,6 +1,4 @@
-#include "lifecycle/import/receipts.h"
-
-#include "lifecycle/import/check.h"
+#include "startup/receipts.h"
 
 Condition broughtDocument() {
     return {"[Actioned] <> 0 AND [action] NOT IN (?,?,?)",
