@@ -343,16 +343,18 @@ private:
     }
 
     /// A laptop may be lost, or lent to somebody who isn't to see the drawing. What the office hasn't got
-    /// stays: it may wait to be imported from there.
+    /// stays: it may wait to be imported from there, or the office may have gone back to an earlier backup.
     void deleteFiles(const DocRecord& copy, const DocRecord& original) {
         const auto host = findDocument(original.DWGNO, original.SHEETNO, original.DBSOURCE);
         if (!host || !files::exists(host->DWGFILE) || isNamedOn(m_portable, copy.FILEDESC)) return;
         const QStringList files = filesOf(copy);
         const bool isHeld = std::ranges::all_of(files, [&](const QString& file) {
+            const QString own = fnSafeTrim(host->FILEDESC) + fnGetFileExt(file);
             return files::leadsInto(m_portable.centralFolder(), file) &&
                    !files::leadsInto(glb_strCentralPath.trimmed(), file) &&
-                   (isViewerSettings(file) || m_wentOut.isAsSent(m_files.keyOnDeparture(copy, *host), file) ||
-                    isCopyOf(file, fnSafeTrim(host->FILEDESC) + fnGetFileExt(file)));
+                   (isViewerSettings(file) || isCopyOf(file, own) || isCopyOf(file, own + '~') ||
+                    (isNewerCopy(own, file) &&
+                     m_wentOut.isAsSent(m_files.keyOnDeparture(copy, *host), file)));
         });
         if (isHeld)
             for (const QString& file : files) files::removeReadOnly(file);

@@ -119,6 +119,18 @@ TEST_P(RemoteWorkingOnBoth, DocumentsTravelOutAndBackWithWhatWasMadeInTheirFolde
 }
 ON_FILES_AND_SERVER(RemoteWorkingOnBoth);
 
+TEST_F(RemoteWorking, ACopyStaysWhereTheOfficeHasGoneBackToAnEarlierBackup) {
+    for (const bool hasGoneBack : {true, false}) {
+        ASSERT_EQ(out({notes}), "Y");
+        const QString copy = laptop.read(notes.DWGNO)->DWGFILE;
+        writeLater(host(notes).DWGFILE, hasGoneBack ? "last week's" : "edited",
+                   (hasGoneBack ? -200 : 1) * hour);
+        EXPECT_EQ(back({notes}), "Y");
+        EXPECT_EQ(files::exists(copy), hasGoneBack) << told().toStdString();
+        session = "AGAIN";
+    }
+}
+
 TEST_F(RemoteWorking, ThePortableDataSetMayBeOnAServerAndSoMayItsHost) {
     const ServerDatabase branch;
     DataSet set = DataSet::in("P:\\Branch", portableName = "Branch");
