@@ -235,7 +235,8 @@ void Delivery::AddUnknownFileToTransIn(const QString& path, const QString& note,
     takeHeaderDefaults(record);
     // Who wants to check what comes has said so for all of it, whatever its sender calls it.
     const bool isChecked = !m_issue.isEmpty() && statusOf(m_issue) != Status::Issued;
-    if (isChecked && (isIssued(record) || isSendersOwnStatus(record))) record.ISSUE = m_issue;
+    if (isChecked && record.ISSUE != m_issue && (isIssued(record) || isSendersOwnStatus(record)))
+        record.ISSUE = m_issue;
 
     record.FILEDESC.clear();
     if (fnSafeTrim(record.DRGNO).isEmpty())
