@@ -136,11 +136,15 @@ QString titleIn(const QString& file) {
 }
 
 QString sheetIn(const QString& file) {
-    const QString name = nameWithoutRevision(GetFileNameOfPath(fnSafeTrim(file)));
+    const QString name = nameWithoutRevision(GetFileNameOfPath(fnSafeTrim(file))),
+                  uncounted = withoutCountOfSheets(name);
+    // "Level 2 - 1 of 3" is sheet 1.
+    static const QRegularExpression figures("\\d+$");
+    if (uncounted != name)
+        return figures.match(name.left(std::ranges::mismatch(name, uncounted).in1 - name.begin())).captured();
     const QList<Word> words = wordsIn(name);
-    const bool isCounted = withoutCountOfSheets(name) != name;
     for (qsizetype at = std::max<qsizetype>(sizeOfNumber(words), 1); at < words.size(); ++at)
-        if (words[at].meaning == Meaning::Figures && (isCounted || words[at - 1].meaning == Meaning::Sheet))
+        if (words[at].meaning == Meaning::Figures && words[at - 1].meaning == Meaning::Sheet)
             return words[at].text;
     return {};
 }

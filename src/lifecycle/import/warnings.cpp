@@ -245,7 +245,8 @@ QString whyPaperAbout(const DocRecord& existing, const DocRecord& incoming) {
         !word.isEmpty() && vocabulary::wordIn(known, About::Paper).isEmpty())
         return "Its name says \"" + word + "\".";
     const bool isOtherKind = papers.contains(type) && !papers.contains(itsType) && !title.isEmpty() &&
-                             title != titleIn(oursOnArrival(existing));
+                             title != titleIn(oursOnArrival(existing)) &&
+                             title != titleIn(existing.TITLE + '.');
     return isOtherKind ? "It is a " + type + " file, and the one within Vellumark a " + itsType + " file."
                        : QString();
 }

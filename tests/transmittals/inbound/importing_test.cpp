@@ -397,6 +397,7 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
         {{"A-601-DE-01 Details Rev A"}, "A-601-DE-01 Details Rev B", "A-601-DE-02 Details Rev B"},
         {{"0412_01_DE_01 Rev A"}, "0412_01_DE_01 Rev B", "0412_01_DE_02 Rev B"},
         {{"A-604-OF-1 Rev A"}, "A-604-OF-1 Rev B", "A-604-OF-2 Rev B"},
+        {{"A-606 Level 2 Rev A"}, "A-606 Level 2 Rev B 1 of 1", "A-607 Level 2 Rev B 1 of 1"},
         {{"Elevation-N"}, "Elevation-N_B", "Elevation-S"},
         {{"Ansicht_D"}, "Ansicht_E", {}},
         {{"Hall Plan L1"}, "TWR-Hall Plan L1", "Hall Plan L2"},
@@ -560,9 +561,13 @@ TEST_F(Receiving, WhatIsSentTogetherIsNoRevisionOfEachOther) {
     (void)runImport();
 
     // Nor does a paper follow the drawing that it is about, whoever has drawn that.
-    for (const char* name : {"BR-100 Rev C Calculation.PDF", "BR-100 Rev C Areas.XLSX", "BR-100 Rev C.PDF"}) {
+    const std::pair<const char*, bool> papers[] = {{"BR-100 Rev C Calculation.PDF", true},
+                                                   {"BR-100 Rev C Areas.XLSX", true},
+                                                   {"BR-100 Rev C.PDF", false},
+                                                   {"BR-300 Rev B Notes of a meeting.DOCX", false}};
+    for (const auto& [name, isAbout] : papers) {
         delivery.receive({file(name)});
-        EXPECT_EQ(firstSolution(0) == solutions::nextSheet, name != QString("BR-100 Rev C.PDF")) << name;
+        EXPECT_EQ(firstSolution(0) == solutions::nextSheet, isAbout) << name;
         solve(0, solutions::cancel);
         (void)runImport();
     }
