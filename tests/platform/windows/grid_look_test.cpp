@@ -105,6 +105,7 @@ TEST_F(GridTest, ALoadThatLetsEventsRunPaintsOnce) {
         }
         EXPECT_EQ(painted.times, 0);
     }
+    EXPECT_TRUE(QTest::qWaitFor([&] { return painted.times > 0; }));
     QTest::qWait(30);
     EXPECT_EQ(painted.times, 1);
 }

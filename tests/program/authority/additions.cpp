@@ -84,19 +84,27 @@ std::optional<Document> planToCorrect(Office& office, const QString& application
     });
 }
 
-void addSeveral(Office& office) {
-    const auto selected = selectForApplication(office);
-    if (!selected) return;
-    const DocRecord application = formOf(selected->document.record);
-    if (refused(objectionTo(Operation::Change, application))) return;
-    Delivery delivery;
+/// A delivery for an application of which one of the papers is selected. False where he may not add to it.
+bool begin(Delivery& delivery, Office& office, const Selected& selected, const QString& what) {
+    const DocRecord application = formOf(selected.document.record);
+    if (refused(objectionTo(Operation::Change, application))) return false;
     delivery.addToApplication(application);
-    if (!delivery.fnCreateInboundTransmittal(glb_strUserName)) return office.blame("No transmittal");
+    if (!delivery.fnCreateInboundTransmittal(glb_strUserName)) {
+        office.blame("No transmittal");
+        return false;
+    }
     delivery.SetTransInValue("PROJECT", application.PROJECT);
     delivery.SetTransInValue("REGISTER", application.DRAWINGREGISTER);
     delivery.SaveGridXmitIn();
-    office.say("adds to " + selected->application + ", with " + sheetName(selected->document.record) +
-               " selected:");
+    office.say(what + selected.application + ", with " + sheetName(selected.document.record) + " selected:");
+    return true;
+}
+
+void addSeveral(Office& office) {
+    const auto selected = selectForApplication(office);
+    if (!selected) return;
+    Delivery delivery;
+    if (!begin(delivery, office, *selected, "adds to ")) return;
     QStringList paths;
     for (int more = 1 + office.chance.below(2); more > 0; --more)
         if (const auto paper = newPaper(office, selected->application)) {
@@ -139,16 +147,8 @@ void addSeveral(Office& office) {
 void listSeveral(Office& office) {
     const auto selected = office.listed.isEmpty() ? selectForApplication(office) : std::nullopt;
     if (!selected) return;
-    const DocRecord application = formOf(selected->document.record);
-    if (refused(objectionTo(Operation::Change, application))) return;
     Delivery delivery;
-    delivery.addToApplication(application);
-    if (!delivery.fnCreateInboundTransmittal(glb_strUserName)) return office.blame("No transmittal");
-    delivery.SetTransInValue("PROJECT", application.PROJECT);
-    delivery.SetTransInValue("REGISTER", application.DRAWINGREGISTER);
-    delivery.SaveGridXmitIn();
-    office.say("lists papers for " + selected->application + ", with " +
-               sheetName(selected->document.record) + " selected:");
+    if (!begin(delivery, office, *selected, "lists papers for ")) return;
     QStringList paths;
     for (int more = 1 + office.chance.below(3); more > 0; --more)
         if (const auto paper = newPaper(office, selected->application)) {
