@@ -36,9 +36,9 @@ bool holdsText(const QString& name) {
     return !empty.contains(name);
 }
 
-/// Mail programs show nothing of what is in such an element.
+/// Mail programs show nothing of what is in such an element. "backface-visibility" hides nothing there.
 bool hides(const QString& tag) {
-    static const QRegularExpression style(R"(display\s*+:\s*+none|visibility\s*+:\s*+hidden)",
+    static const QRegularExpression style(R"((?<![\w-])(?:display\s*+:\s*+none|visibility\s*+:\s*+hidden))",
                                           QRegularExpression::CaseInsensitiveOption);
     return style.match(tag).hasMatch();
 }

@@ -74,11 +74,11 @@ TEST(KeptMail, IsShownAsPeopleReadIt) {
         << "whoever has got it has read something else";
     EXPECT_EQ(readBoth("It is not right", "<p>It is <b style='display: none'>not<br></b>right"),
               "Subject: Beam\n\nIt is not right\n\n\n[mail programs show:]\nIt is right \n");
-    EXPECT_EQ(
-        read("Subject: Beam\nContent-Type: text/html\n\n"
-             "<div style=display:none>New<div>!</div> mail</div><table><tr><td style='display:none'>1<td>2"
-             "<b><span style='display:none'><i>3</i></b>4"),
-        "Subject: Beam\n\n24\n");
+    EXPECT_EQ(read("Subject: Beam\nContent-Type: text/html\n\n"
+                   "<div style=display:none>New<div>!</div> mail</div>"
+                   "<table style='-webkit-backface-visibility: hidden'><tr><td style='display:none'>1<td>2"
+                   "<b><span style='display:none'><i>3</i></b>4"),
+              "Subject: Beam\n\n24\n");
     EXPECT_EQ(read("Subject: Beam\nContent-Type: text/html\n\n"
                    "<table><col style='display:none'><col><tr><td style='mso-bidi-font-family:Symbol'>240"),
               "Subject: Beam\n\n240\n")
