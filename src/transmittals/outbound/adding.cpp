@@ -48,25 +48,17 @@ QList<DocKey> relatedTo(const DocKey& document, RelatedDocs kind) {
     return references;
 }
 
-/// The issued revision of a drawing that is archived in another; a later one may be under way.
-std::optional<DocRecord> inForceInsteadOf(const DocRecord& archived) {
-    const auto latest = FindLatestRevisionDoc(archived.DWGNO, archived.SHEETNO, archived.REVDESCRIPTION);
-    if (!latest || registerKey(latest->document.DBSOURCE) != u"MAIN") return {};
-    auto found = findDocument(latest->document.DWGNO, latest->document.SHEETNO, "MAIN");
-    if (found && !isIssued(*found)) found = previousVersionOf(*found);
-    return found && isIssued(*found) ? found : std::nullopt;
-}
-
 /// What is filed or referred to may have been replaced since, or put into the archive. Somebody may want to
 /// send just that, but not without knowing.
 void tellOfArchived(const QList<DocRecord>& added) {
+    QList<DocKey> keys;
+    for (const DocRecord& document : added)
+        if (isInRegister(document, u"ARCH")) keys.append(GetDocKey(document));
+    const QList<std::optional<DocKey>> instead = replacementsOf(keys);
     QStringList archived;
-    for (const DocRecord& document : added) {
-        if (!isInRegister(document, u"ARCH")) continue;
-        const auto inForce = inForceInsteadOf(document);
-        archived.append(sheetName(document) +
-                        (inForce ? ", replaced by " + fnSafeTrim(inForce->DWGNO) : QString()));
-    }
+    for (qsizetype at = 0; at < keys.size(); ++at)
+        archived.append(keys[at].DWGNO + " Sht. " + keys[at].SHEETNO +
+                        (instead[at] ? ", replaced by " + instead[at]->DWGNO : QString()));
     if (!archived.isEmpty())
         ask::message("These documents were added from the archive:\r\n\r\n" + firstOf(archived).join("\r\n") +
                          "\r\n\r\nRemove those that should not be sent any more.",

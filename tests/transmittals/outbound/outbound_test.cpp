@@ -443,6 +443,20 @@ TEST_F(Outbound, TakesDocumentsThatHaveFilesAndMayBeKnown) {
     EXPECT_TRUE(person.messages.last().text.startsWith("BR-100-B Sht. 01 has not been added"));
 }
 
+TEST_F(Outbound, NamesNoOtherDrawingAsWhatHasReplacedAnArchivedOne) {
+    // This number doesn't end in its revision, and is as long as that of another drawing.
+    BorrowedTable("NEWMAIN", "ARCH")
+        ->execute("UPDATE [NEWMAIN] SET [DWGNO] = 'BR-301' WHERE [DWGNO] = 'BR-100-A'");
+    BorrowedTable("NEWMAIN")->execute(
+        "UPDATE [NEWMAIN] SET [DWGNO] = 'BR-305', [REVDESCRIPTION] = '5', [ISSUE] = 'ISSUED' "
+        "WHERE [DWGNO] = 'BR-300-A'");
+    AddReference(plan, {"BR-301", "01", "ARCH"});
+    (void)start("CLIENT", {plan});
+    subAddRelatedDocs(transmittal, RelatedDocs::References);
+    EXPECT_TRUE(person.messages.last().text.contains("\r\nBR-301 Sht. 01\r\n"))
+        << person.messages.last().text.toStdString();
+}
+
 /// A share may be away, and nobody can close a box for each of its documents.
 TEST_F(Outbound, TellsTogetherWhichDocumentsHaveNoFile) {
     glb_IntCurrentDesktop = 0;
