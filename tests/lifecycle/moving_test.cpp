@@ -395,6 +395,23 @@ TEST_F(Moving, AnIssuedScanComesInForceOnlyWhereNoOtherRevisionIs) {
     }
 }
 
+TEST_F(Moving, ScansWhoseNumbersEndInTheirRevisionsByChanceStayTwoDrawings) {
+    for (const auto& [number, legend] : {std::pair("KH-101", "1"), std::pair("KH-102", "2")}) {
+        DocRecord scan = stored("OLD-1", "SCAN");
+        scan.DWGNO = number;
+        scan.REVDESCRIPTION = legend;
+        scan.ISSUE = "ISSUED";
+        setFileBase(scan, medium + '\\' + number);
+        files::write(scan.DWGFILE, number);
+        ASSERT_TRUE(fnSaveDoc(scan, SaveMode::New));
+        DocRecord edited = stored(number, "SCAN");
+        person.answers = {ask::Answer::No, Yes};
+        ASSERT_TRUE(subMoveScanToMain(DocRecord(edited), edited));
+        EXPECT_EQ(edited.DWGNO, QString(number) + '/' + legend);
+        EXPECT_EQ(stored(edited.DWGNO).ISSUE, "ISSUED") << person.messages.last().text.toStdString();
+    }
+}
+
 TEST_F(Moving, AScanTakesNothingFromTheDrawingWhoseNumberItHad) {
     glb_ServerSettings.PartsEnabled = true;
     BorrowedTable("NEWMAIN")->execute("UPDATE [NEWMAIN] SET [DWGNO] = 'OLD-1' WHERE [DWGNO] = 'BR-300-A'");

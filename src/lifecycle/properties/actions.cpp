@@ -152,6 +152,21 @@ bool moveToMain(const DocRecord& read, DocRecord& moved, const QString& folder) 
     return true;
 }
 
+/// The main register takes KH-101 at revision 1 for one of KH-10, and KH-102 at revision 2 for the next one.
+/// Nobody can correct a scan's number beforehand.
+void tellRevisionInNumber(DocRecord& scan) {
+    const QString number = fnSafeTrim(scan.DWGNO), legend = fnSafeTrim(scan.REVDESCRIPTION),
+                  whole = number + '/' + legend;
+    if (endsInRevisionByChance(number, scan.SHEETNO, legend) &&
+        objectionToKey(whole, scan.SHEETNO).isEmpty() &&
+        !ask::confirmed(number + " would be revision " + legend + " of a drawing " +
+                            number.chopped(legendAtEnd(number, legend)) + ". If " + number +
+                            " is the drawing, answer No: it becomes " + whole + ".\r\n\r\nRegister it as " +
+                            number + " all the same ?",
+                        Icon::Question, ask::productName, 2))
+        scan.DWGNO = whole;
+}
+
 /// Another revision goes on with the folder of one that is deleted.
 QString noteOnPapersLeft(const DocRecord& deleted) {
     const QString note = noteOnPapersLeftPublic(deleted);
@@ -270,8 +285,10 @@ bool CollectFile(DocRecord& document, const std::function<QString()>& choose) {
 }
 
 bool subMoveScanToMain(const DocRecord& read, DocRecord& edited) {
+    DocRecord moved = edited;
     const auto confirmed = [&] {
-        return !refused(objectionToNumber(fnSafeTrim(edited.DWGNO), fnSafeTrim(edited.SHEETNO))) &&
+        tellRevisionInNumber(moved);
+        return !refused(objectionToNumber(fnSafeTrim(moved.DWGNO), fnSafeTrim(moved.SHEETNO))) &&
                ask::confirmed(
                    "This will move the selected document into the main database\r\nthis can't be "
                    "reversed. Continue ?");
@@ -292,7 +309,6 @@ bool subMoveScanToMain(const DocRecord& read, DocRecord& edited) {
             {}, [&] { makeProjectFolder(folder); }, Icon::Exclamation))
         return false;
     DropView(read.FILEDESC);
-    DocRecord moved = edited;
     // The sheet may have been drawn anew since it was scanned.
     if (isIssued(moved) && waitsForItsIssue(moved, {})) {
         moved.ISSUE = "REGISTERED";
@@ -302,7 +318,7 @@ bool subMoveScanToMain(const DocRecord& read, DocRecord& edited) {
     edited = moved;
     attempt("AddFileDescAlias:", [&] { AddFileDescAlias(fnSafeTrim(read.FILEDESC), moved.FILEDESC); });
     if (glb_IntCurrentDesktop < partsDesk) {
-        (void)RemoveFromDeskTray(moved.DWGNO, moved.SHEETNO, {});
+        (void)RemoveFromDeskTray(read.DWGNO, read.SHEETNO, {});
         RefreshDesktopRow(moved, GetDocKey(read));
         (void)AddRecToDesktop(moved);
     }
