@@ -1,6 +1,9 @@
 #include "transmittals/remote/after_sending.h"
 
+#include <QHash>
+
 #include "foundation/db_access.h"
+#include "foundation/rows_of.h"
 #include "foundation/text.h"
 #include "foundation/user.h"
 #include "register/document_state.h"
@@ -26,6 +29,29 @@ QList<DocKey> sameOnBothSides(Portable& portable, const QString& session, const 
     return same;
 }
 
+struct Filed {
+    DocKey folder, entry;
+};
+
+/// Read together: an officer may have hundreds of applications on his laptop.
+QList<Filed> filedIn(const QList<DocKey>& folders, const BorrowedTable& table) {
+    QHash<QString, DocKey> wanted;
+    QStringList numbers;
+    for (const DocKey& folder : folders) {
+        wanted.insert(matchKey(folder.DWGNO, folder.SHEETNO), folder);
+        numbers.append(folder.DWGNO);
+    }
+    QList<Filed> filed;
+    rowsOf(table, "[FDWGNO],[FSHEETNO],[CDWGNO],[CSHEETNO],[CDBSOURCE]", "FDWGNO", numbers,
+           [&](const database::Reader& row) {
+               const QString folder = matchKey(row.text(0), row.text(1));
+               if (wanted.contains(folder) && folder != matchKey(row.text(2), row.text(3)))
+                   filed.append({wanted[folder],
+                                 {row.text(2).trimmed(), row.text(3).trimmed(), row.text(4).trimmed()}});
+           });
+    return filed;
+}
+
 }  // namespace
 
 void fillFolders(Portable& portable, const QString& session) {
@@ -38,10 +64,14 @@ void fillFolders(Portable& portable, const QString& session) {
         const QList<DocKey> folders =
             links::documents(portableTable("FOLDERTBL", source, there), "[FDWGNO],[FSHEETNO],[FDBSOURCE]",
                              areOut, {remoteLocation + '%'});
-        for (const DocKey& folder : sameOnBothSides(portable, session, folders))
-            for (const DocKey& entry : sameOnBothSides(
-                     portable, session, links::contents(BorrowedTable("FOLDERTBL", source), folder)))
-                fnRW_Addtofold(folder, entry, there);
+        const QList<Filed> filed =
+            filedIn(sameOnBothSides(portable, session, folders), BorrowedTable("FOLDERTBL", source));
+        QList<DocKey> entries;
+        for (const Filed& one : filed)
+            if (!entries.contains(one.entry)) entries.append(one.entry);
+        const QList<DocKey> same = sameOnBothSides(portable, session, entries);
+        for (const Filed& one : filed)
+            if (same.contains(one.entry)) fnRW_Addtofold(one.folder, one.entry, there);
     }
 }
 

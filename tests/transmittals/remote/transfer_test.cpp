@@ -1,5 +1,6 @@
 #include "platform/files/lines.h"
 #include "support/disk_trouble.h"
+#include "support/trips_made.h"
 #include "transmittals/remote/run.h"
 #include "transmittals/remote/travelling_office.h"
 
@@ -147,6 +148,29 @@ TEST_F(RemoteWorking, ThePortableDataSetMayBeOnAServerAndSoMayItsHost) {
     ASSERT_EQ(back({notes, scan, archived}), "YYY") << told().toStdString();
     EXPECT_EQ(files::read(host(notes).DWGFILE), "edited");
     EXPECT_EQ(sessions(), QStringList());
+}
+
+TEST_F(RemoteWorking, FoldersThatAreAwayMakeNoLaterCopyOutSlow) {
+    const MovedToServer server(data);
+    constexpr int folders = 20;
+    QList<DocKey> forms;
+    for (int number = 1; number <= folders; ++number) {
+        DocRecord form = host(notes);
+        form.DWGNO = QString("FORM-%1-A").arg(number);
+        setFileBase(form, form.FILEDESC + QString::number(number));
+        files::write(form.DWGFILE, "form");
+        ASSERT_TRUE(fnSaveDoc(form, SaveMode::New));
+        forms.append(GetDocKey(form));
+        (void)Createfold(form.DWGNO, "01", "BRIDGE", "MAIN");
+        ASSERT_TRUE(Addtofold(forms.last(), deck));
+    }
+    ASSERT_EQ(out(forms), QString(folders, 'Y')) << told().toStdString();
+    const TripsMade trips;
+    ASSERT_EQ(out({deck}), "Y") << told().toStdString();
+    EXPECT_LE(trips.of(trips::Kind::Statement).filter("FOLDERTBL").size(), 5) << trips;
+    Databases there(laptop.set);
+    for (const DocKey& form : forms)
+        EXPECT_EQ(ReturnRWFolderSubEntries(form, there.connection("MAIN")), QList<DocKey>{deck});
 }
 
 TEST(RemoteRefusals, WhatCannotGoOutIsMarkedOnNeitherSide) {
