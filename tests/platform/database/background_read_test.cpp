@@ -1,7 +1,10 @@
 #include "platform/database/background_read.h"
 
+#include <QDeadlineTimer>
 #include <QElapsedTimer>
 #include <QTimer>
+#include <atomic>
+#include <thread>
 
 #include "support/databases.h"
 #include "support/failure_of.h"
@@ -63,6 +66,22 @@ TEST_P(Meanwhile, AFailureOfTheCallerEndsTheStatement) {
               }),
               17);
     EXPECT_LT(time.elapsed(), 4000);
+}
+
+TEST_P(Meanwhile, AStatementMayBeBrokenOffAtAnyMoment) {
+    std::atomic<bool> isOver = false;
+    std::thread impatient([&] {
+        while (!isOver) db.interrupt();
+    });
+    for (const QDeadlineTimer end(1000); !end.hasExpired();) try {
+            Reader row = db.read("SELECT a.* FROM [NUMBERS] AS a, [NUMBERS] AS b WHERE b.[N] < 10");
+            while (row.next()) EXPECT_LT(row.value(0).toInt(), 300);
+        } catch (const Error&) {
+            // It was broken off.
+        }
+    isOver = true;
+    impatient.join();
+    EXPECT_EQ(db.value("SELECT COUNT(*) FROM [NUMBERS]"), 300);
 }
 
 INSTANTIATE_TEST_SUITE_P(All, Meanwhile, everyKind, kindName);

@@ -107,6 +107,7 @@ Session::Session(const QString& source, const QString& user, const QString& pass
                                 SQLSMALLINT(login.size()), nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT));
         m_connected = true;
         m_engine = recognised();
+        if (m_engine == &mariaDb()) m_idle = newStatement();
     } catch (...) {
         free();
         throw;
@@ -119,6 +120,7 @@ Session::~Session() {
 
 void Session::free() {
     if (m_inTransaction || m_lost) SQLEndTran(SQL_HANDLE_DBC, m_connection, SQL_ROLLBACK);
+    if (m_idle) SQLFreeHandle(SQL_HANDLE_STMT, m_idle);
     if (m_connected) SQLDisconnect(m_connection);
     SQLFreeHandle(SQL_HANDLE_DBC, m_connection);
     SQLFreeHandle(SQL_HANDLE_ENV, m_environment);
@@ -200,9 +202,11 @@ void Session::running(SQLHANDLE statement) {
     m_running = statement;
 }
 
+/// MariaDB's driver has the server leave whatever the connection works on. But it also clears the errors of
+/// the statement that it is given, and may close it, while the other thread still reads from it.
 void Session::interrupt() {
     const std::scoped_lock lock(m_cancelling);
-    if (m_running) SQLCancel(m_running);
+    if (m_running) SQLCancel(m_idle ? m_idle : m_running);
 }
 
 bool Session::stillInTransaction() {

@@ -67,6 +67,7 @@ private:
     SQLHANDLE m_environment = nullptr, m_connection = nullptr;
     std::mutex m_cancelling;  ///< guards m_running
     SQLHANDLE m_running = nullptr;
+    SQLHANDLE m_idle = nullptr;  ///< where the running one can't be cancelled itself
     const Engine* m_engine = nullptr;
     const QString m_server;               ///< its connection string
     const std::function<void()> m_again;  ///< connects once more
