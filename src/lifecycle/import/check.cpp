@@ -18,6 +18,7 @@
 #include "lifecycle/import/common_description.h"
 #include "lifecycle/import/conflicts.h"
 #include "lifecycle/import/named_alike.h"
+#include "lifecycle/import/older_revisions.h"
 #include "lifecycle/import/warnings.h"
 #include "parts/side_files.h"
 #include "platform/drawing/markup/markup_file.h"

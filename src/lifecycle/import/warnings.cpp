@@ -21,6 +21,7 @@
 #include "lifecycle/create/predecessor.h"
 #include "lifecycle/create/untold_revisions.h"
 #include "lifecycle/import/name_likeness.h"
+#include "lifecycle/import/older_revisions.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
@@ -96,25 +97,6 @@ void tellWhoDrewIt(ImportStatus& status, const DocRecord& existing, const DocRec
     const QString ours = fnSafeTrim(existing.DRAWNBY), theirs = fnSafeTrim(incoming.DRAWNBY);
     if (!ours.isEmpty() && !theirs.isEmpty() && !values::same(ours, theirs))
         status.status += "\r\nThe one within Vellumark was drawn by: " + ours;
-}
-
-/// As its sender has named the file, whatever revision it has become here.
-QString revisionInName(const DocRecord& received) {
-    return drawingNamed(GetFileNameOfPath(fnSafeTrim(received.SEEDFILE))).revision;
-}
-
-/// How the sender's revision compares to the one that ours was for him, if that has another legend here.
-std::partial_ordering comparedAsSent(const DocRecord& ours, const DocRecord& incoming) {
-    const QString cameAs = revisionInName(ours), comesAs = revisionInName(incoming);
-    return ours.DSIZE == importedBase && !cameAs.isEmpty() && !comesAs.isEmpty() &&
-                   !values::same(cameAs, fnSafeTrim(ours.REVDESCRIPTION))
-               ? RevisionOrder(ours.DRAWINGREGISTER).legends(comesAs, cameAs)
-               : std::partial_ordering::unordered;
-}
-
-QString bothAsSent(const DocRecord& ours, const DocRecord& incoming) {
-    return "\r\nTake care: " + sheetName(ours) + " came as revision " + revisionInName(ours) +
-           ", and your file as " + revisionInName(incoming) + '.';
 }
 
 }  // namespace
@@ -397,55 +379,6 @@ void tellWhatGoesBeside(ImportStatus& status, const DocRecord& existing, const D
     status.status += QString("\r\n") + (isOtherType ? "" : "If yours shows that drawing, ") + '"' +
                      solutions::markUps + "\" puts yours beside it.";
     if (!tellsNoRevision(incoming)) offerFirst(status, solutions::markUps);
-}
-
-void tellOtherLegend(ImportStatus& status, const DocRecord& latest, const DocRecord& incoming) {
-    if (status.solutions.contains(solutions::replace) &&
-        !values::same(fnSafeTrim(latest.REVDESCRIPTION), fnSafeTrim(incoming.REVDESCRIPTION)))
-        status.status += "\r\n\"" + solutions::replace + "\" leaves it revision " +
-                         fnSafeTrim(latest.REVDESCRIPTION) + '.';
-    if (!status.solutions.contains(solutions::nextRevision) || fnSafeTrim(latest.DRAWINGREGISTER).isEmpty())
-        return;
-    const QString legend = GetNextRevision(latest).legend;
-    if (!legend.isEmpty() && !values::same(legend, fnSafeTrim(incoming.REVDESCRIPTION)))
-        status.status += "\r\n\"" + solutions::nextRevision + "\" makes it revision " + legend + '.';
-}
-
-void tellThatItIsOlder(ImportStatus& status, const DocRecord& later, const DocRecord& incoming) {
-    // A revision that its sender corrected became the next one here. His own next one only seems older then.
-    const bool isAhead = comparedAsSent(later, incoming) >= 0,
-               isCertain = !isAhead && !tellsNoRevision(incoming);
-    // Where that only puts it into the archive, the latest at its stated revision is as good.
-    tellFirst(status, (isCertain ? "Older than " : "May be older than ") + fnSafeTrim(later.DWGNO),
-              isAhead || status.solutions.contains(solutions::latestAtStated) ? "" : solutions::cancel);
-    if (isAhead)
-        status.status += bothAsSent(later, incoming) + " Look which one is later.";
-    else
-        status.status += "\r\nTake care: your file is OLDER than " + sheetName(later) +
-                         (isCertain ? "." : ", or its name lacks the revision: then type that.");
-    const auto tellEffect = [&](const QString& solution, const QString& effect) {
-        if (status.solutions.contains(solution)) status.status += "\r\n\"" + solution + "\" " + effect;
-    };
-    tellEffect(solutions::latestAtStated, "only puts it into the archive.");
-    tellEffect(solutions::nextRevision,
-               isAhead ? "REPLACES that drawing by yours." : "REPLACES the later drawing by yours.");
-}
-
-void tellThatItMayBeOlder(ImportStatus& status, const DocRecord& latest, const DocRecord& incoming) {
-    const QString ours = fnSafeTrim(latest.REVDESCRIPTION), theirs = fnSafeTrim(incoming.REVDESCRIPTION);
-    if (!status.solutions.contains(solutions::latestAtStated) || ours.isEmpty() || theirs.isEmpty() ||
-        tellsNoRevision(incoming) ||
-        RevisionOrder(latest.DRAWINGREGISTER).legends(theirs, ours) != std::partial_ordering::unordered)
-        return;
-    tellFirst(status, "May be older than " + fnSafeTrim(latest.DWGNO), "");
-    status.status += "\r\nTake care: " + theirs + " may come before " + ours + " or after it. \"" +
-                     solutions::latestAtStated + "\" REPLACES that drawing by yours.";
-}
-
-void tellThatOursCameLater(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
-    if (!(comparedAsSent(existing, incoming) < 0) || !mayKnowOf(existing)) return;
-    tellFirst(status, "Older than " + fnSafeTrim(existing.DWGNO), solutions::cancel);
-    status.status += bothAsSent(existing, incoming);
 }
 
 bool hasToldFile(const DocRecord& document, const QString& conflict) {

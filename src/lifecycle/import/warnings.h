@@ -64,13 +64,3 @@ void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QStr
 
 /// Nor should a drawing become another revision by the .PDF of it that comes later.
 void tellWhatGoesBeside(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
-
-/// The sender's revision may get another legend here, and then all that follow it do.
-void tellOtherLegend(ImportStatus& status, const DocRecord& latest, const DocRecord& incoming);
-
-/// Senders also send an old revision by mistake.
-void tellThatItIsOlder(ImportStatus& status, const DocRecord& later, const DocRecord& incoming);
-/// Nobody can tell the order of P02 and C01 but the office that has drawn them.
-void tellThatItMayBeOlder(ImportStatus& status, const DocRecord& latest, const DocRecord& incoming);
-/// Of a sender who left out B, his C is B here. His B may come after all.
-void tellThatOursCameLater(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
