@@ -244,7 +244,7 @@ void tellOtherSheet(ImportStatus& status, const DocRecord& existing, const DocRe
                             [&](const QString& one) { return forms.contains(one); });
     if (!sheet.isEmpty() && !isIts)
         warn(status, "May be another sheet", solutions::cancel,
-             "Its name tells sheet " + sheet + ". If so, give it that sheet.");
+             "Its name says sheet " + sheet + ". If that is right, give it that sheet.");
 }
 
 void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {

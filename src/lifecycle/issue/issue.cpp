@@ -222,8 +222,7 @@ private:
     [[nodiscard]] QString aboutRemarks() const {
         return values::same(fnSafeTrim(m_read.EXT), u".PDF") &&
                        hasRemarks(fnSafeTrim(m_read.DWGFILE), Stamps::DontCount)
-                   ? "\r\n\r\nPeople have written remarks into its .PDF, which everybody will see who gets "
-                     "it."
+                   ? "\r\n\r\nPeople have written remarks into its .PDF. Whoever gets it will see them."
                    : "";
     }
 

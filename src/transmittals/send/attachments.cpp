@@ -167,7 +167,7 @@ void Attachments::leaveOutOthersBeside(const QString& copy) {
     for (const QString& file : files::set(RemoveExtension(copy))) {
         if (values::same(file, copy)) continue;
         const bool isLeftOut = isEarlierExport(file, copy)
-                                   ? !mayGoToo(m_withEarlier, "exports from before their last change", file)
+                                   ? !mayGoToo(m_withEarlier, "outdated exports", file)
                                    : isOfficeText(file) && !mayGoToo(m_withPapers, "other papers", file);
         if (isLeftOut) files::remove(file);
     }
