@@ -6,9 +6,9 @@
 #include "platform/values/failure.h"
 #include "register/history.h"
 #include "register/read.h"
+#include "register/receipts.h"
 #include "register/revisions.h"
 #include "startup/access_rights.h"
-#include "startup/receipts.h"
 
 using namespace operations;
 

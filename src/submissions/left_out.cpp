@@ -6,9 +6,9 @@
 #include "register/activity.h"
 #include "register/document_state.h"
 #include "register/read.h"
+#include "register/receipts.h"
 #include "register/revisions.h"
 #include "startup/access_rights.h"
-#include "startup/receipts.h"
 #include "submissions/applications.h"
 #include "submissions/publish_tables.h"
 

@@ -5,7 +5,7 @@
 
 #include "foundation/doc_key.h"
 #include "lifecycle/import/counterparts.h"
-#include "startup/receipts.h"
+#include "register/receipts.h"
 
 /// Whether a file from outside clashes with what is registered, and what can be done about it.
 

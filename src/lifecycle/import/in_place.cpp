@@ -37,8 +37,8 @@
 #include "register/document_marks.h"
 #include "register/history.h"
 #include "register/read.h"
+#include "register/receipts.h"
 #include "startup/operations.h"
-#include "startup/receipts.h"
 #include "viewer/markups.h"
 
 using Next = ImportPlan::Next;

@@ -16,8 +16,8 @@
 #include "platform/values/values.h"
 #include "platform/wait/busy.h"
 #include "register/read.h"
+#include "register/receipts.h"
 #include "register/remote.h"
-#include "startup/receipts.h"
 
 namespace {
 
@@ -108,7 +108,9 @@ QList<DocKey> Portable::usedSince(const QDateTime& begun) const {
     // Not his diary that he has only opened or printed there.
     add("LOGDB", "LOGTBL",
         {"[ETIME] >= ? AND [REASON] NOT LIKE 'PRINT' AND [OPERATION] NOT LIKE 'VIEW%'", {begun}});
-    add("CRVDB", "INTRANSENTRIES", Condition{"[received] >= ?", {begun}} && broughtDocument());
+    const TableQuestion received = receiptsOfDocuments();
+    add(received.alias, received.table,
+        Condition{"[received] >= ?", {begun}} && Condition{received.condition, received.values});
     return keys;
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "config/condition.h"
 #include "foundation/doc_key.h"
 #include "foundation/read_together.h"
 
@@ -21,7 +20,7 @@ inline const QString cancel = QStringLiteral("Cancel");
 /// The comments of a delivery from a laptop of ours.
 inline const QString fromRemoteWorking = QStringLiteral("From RW Session");
 
-/// Those of documents that were registered, rather than given to one that we had.
-[[nodiscard]] Condition broughtDocument();
-/// The deliveries of others that have brought it as a document.
+/// Those that have brought a document, rather than something for one that we had.
+[[nodiscard]] TableQuestion receiptsOfDocuments();
+/// Those of others' deliveries that have brought this one.
 [[nodiscard]] TableQuestion receiptsOf(const DocKey& document);
