@@ -271,6 +271,35 @@ TEST_F(AutoDistribution, AnAddressOrNameChosenInAnyOfARecipientsRowsGetsAllOfThe
     EXPECT_EQ(addresses.join(' '), "engineer@site engineer@site manager@site manager@site");
 }
 
+TEST_F(AutoDistribution, WhoseAddressIsTypedOverAndPutBackStillGetsAMessage) {
+    whenShown("FrmAutoDist", [&](Form& form) {
+        Grid& grid = *form.findChild<Grid*>("AutoDistGrid");
+        const auto type = [&](DistributionGrid::Column column, const QString& text) {
+            bool refuse = false;
+            Q_EMIT grid.beforeEdit(1, column, refuse);
+            grid.setText(1, column, text);
+            Q_EMIT grid.afterEdit(1, column);
+        };
+        const QString own = grid.text(1, DistributionGrid::EmailAddress);
+        const auto mailType = [&] { return grid.text(1, DistributionGrid::EmailType); };
+        for (const char* other : {"guest@site", ""}) {
+            for (const QString& address : {QString(other), QString("second@site"), own})
+                type(DistributionGrid::EmailAddress, address);
+            EXPECT_EQ(mailType(), "VELLUMARK");
+        }
+        type(DistributionGrid::EmailAddress, "guest@site");
+        EXPECT_EQ(mailType(), "EMAIL");
+        type(DistributionGrid::To, "MANAGER");
+        type(DistributionGrid::To, "ENGINEER");
+        type(DistributionGrid::EmailType, "EMAIL");
+        for (const QString& address : {QString("guest@site"), own})
+            type(DistributionGrid::EmailAddress, address);
+        EXPECT_EQ(mailType(), "EMAIL") << "as was chosen";
+        press(form, "EXIT");
+    });
+    fnSendMessages(nullptr, {.to = "ENGINEER", .message = "Hello"}, page);
+}
+
 TEST_F(AutoDistribution, AMailIsActionedOnlyOnceItHasGoneWithItsComments) {
     const Outgoing mail{.to = "Cora Client", .message = "Hello"};
     whenShown("frmSendMail", [](Form& dialog) {

@@ -25,6 +25,7 @@ DistributionGrid::DistributionGrid() : Grid("AutoDistGrid") {
             QMetaObject::invokeMethod(this, &Grid::openComboList, Qt::QueuedConnection);
     });
     connect(this, &Grid::afterEdit, this, [this](int row, int edited) {
+        if (edited == EmailType) m_typedOver.remove(firstRowOfRecipient(row));
         chooseAddress(row, edited);
         readdress(row, edited);
         shareWithRecipient(row, edited);
@@ -46,6 +47,10 @@ void DistributionGrid::setDistribution(const Distribution& distribution) {
 /// An e-mail with documents goes by the number of its transmittal.
 bool DistributionGrid::usesReference(int row) const {
     return m_documents == 0 || !values::same(text(row, EmailType), u"EMAIL");
+}
+
+int DistributionGrid::firstRowOfRecipient(int row) const {
+    return row - (row - firstRow()) % std::max(m_documents, 1);
 }
 
 void DistributionGrid::offerChoices(int row, int column, bool& refuse) {
@@ -73,6 +78,7 @@ void DistributionGrid::chooseAddress(int row, int column) {
         const PickedAddress picked = SelectEmail(this).value_or(PickedAddress{});
         address = picked.address;
         nameInstead(row, picked.name);
+        m_typedOver.remove(firstRowOfRecipient(row));
     } else if (address == u"[MANUAL]") {
         address = AskQuestion(this, {.message = "Enter recipients email address",
                                      .title = "Vellumark Ravozoro",
@@ -84,10 +90,15 @@ void DistributionGrid::chooseAddress(int row, int column) {
         return;
     }
     setText(row, column, address);
-    if (!address.isEmpty()) {  // whoever names one wants an e-mail to go there
+    const int recipient = firstRowOfRecipient(row);
+    const bool isPutBack = m_typedOver.contains(recipient) && m_typedOver[recipient].address == address;
+    if (!m_typedOver.contains(recipient))
+        m_typedOver.insert(recipient, {m_addressBefore, text(row, EmailType)});
+    if (isPutBack)
+        setText(row, EmailType, m_typedOver.take(recipient).mailType);
+    else if (!address.isEmpty())  // whoever names one wants an e-mail to go there
         setText(row, EmailType, "EMAIL");
-        shareWithRecipient(row, EmailType);
-    }
+    shareWithRecipient(row, EmailType);
     fitColumns(column, column);
 }
 
@@ -123,6 +134,7 @@ void DistributionGrid::readdress(int row, int column) {
         setRefused();
         return;
     }
+    m_typedOver.remove(firstRowOfRecipient(row));
     setText(row, EmailType, recipient.mailType);
     setText(row, EmailAddress, recipient.address);
     shareWithRecipient(row, EmailType);
@@ -133,7 +145,7 @@ void DistributionGrid::takePreferences(int row, const Recipient& before, const R
     if (m_documents == 0) return;
     const QList<DistributionRow> planned =
         distributionRows(m_transmittal, {before, now}, documentsOf(m_transmittal));
-    int shown = row - (row - firstRow()) % m_documents;
+    int shown = firstRowOfRecipient(row);
     for (int at = 0; at < m_documents; ++at, ++shown) {
         const DistributionRow &his = planned[at], &own = planned[m_documents + at];
         if (text(shown, SendFormat) == his.sendFormat) setText(shown, SendFormat, own.sendFormat);
@@ -145,10 +157,9 @@ void DistributionGrid::takePreferences(int row, const Recipient& before, const R
 /// the documents sent to the address that it replaced.
 void DistributionGrid::shareWithRecipient(int row, int column) {
     if (!QList<int>{MailRef, Title, To, EmailType, EmailAddress, Message}.contains(column)) return;
-    const int each = std::max(m_documents, 1);
-    const int first = row - (row - firstRow()) % each;
+    const int first = firstRowOfRecipient(row);
     const QString edited = text(row, column);
-    for (int other = first; other < first + each; ++other) setText(other, column, edited);
+    for (int other = first; other < first + std::max(m_documents, 1); ++other) setText(other, column, edited);
 }
 
 DistributionRow DistributionGrid::rowAt(int row) const {

@@ -32,6 +32,7 @@ public:
 
 private:
     [[nodiscard]] bool usesReference(int row) const;
+    [[nodiscard]] int firstRowOfRecipient(int row) const;
     void offerChoices(int row, int column, bool& refuse);
     void chooseAddress(int row, int column);
     void nameInstead(int row, const QString& name);
@@ -46,6 +47,11 @@ private:
     int m_documents = 0;
     QString m_nameBefore;  ///< in the cell of the To column that is being edited
     QString m_addressBefore;
+    struct Way {
+        QString address, mailType;
+    };
+    /// How recipients were to get it before an address was typed for them, by their first rows.
+    QHash<int, Way> m_typedOver;
     /// What each delivered row held when it last went.
     QHash<int, DistributionRow> m_sentAs;
 };
