@@ -344,13 +344,15 @@ private:
 
     /// A laptop may be lost, or lent to somebody who isn't to see the drawing. What the office hasn't got
     /// stays: it may wait to be imported from there, or the office may have gone back to an earlier backup.
+    /// Both may keep a project in one folder, where the copy and the document have the same files.
     void deleteFiles(const DocRecord& copy, const DocRecord& original) {
         const auto host = findDocument(original.DWGNO, original.SHEETNO, original.DBSOURCE);
         if (!host || !files::exists(host->DWGFILE) || isNamedOn(m_portable, copy.FILEDESC)) return;
         const QStringList files = filesOf(copy);
+        const QString folder = SplitPath(host->DWGFILE).folder;
         const bool isHeld = std::ranges::all_of(files, [&](const QString& file) {
             const QString own = fnSafeTrim(host->FILEDESC) + fnGetFileExt(file);
-            return files::leadsInto(m_portable.centralFolder(), file) &&
+            return files::leadsInto(m_portable.centralFolder(), file) && !files::leadsInto(folder, file) &&
                    !files::leadsInto(glb_strCentralPath.trimmed(), file) &&
                    (isViewerSettings(file) || isCopyOf(file, own) || isCopyOf(file, own + '~') ||
                     (isNewerCopy(own, file) &&

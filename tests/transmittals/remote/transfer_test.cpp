@@ -132,6 +132,18 @@ TEST_F(RemoteWorking, ACopyStaysWhereTheOfficeHasGoneBackToAnEarlierBackup) {
     }
 }
 
+TEST_F(RemoteWorking, BothMayKeepAProjectInOneFolder) {
+    DocRecord ours = host(notes);
+    const QString base = laptop.bridge + '\\' + ours.DRGNO;
+    files::createFolder(laptop.bridge);
+    files::move(ours.DWGFILE, base + ours.EXT);
+    changeOnHost(notes, "[FILEDESC] = '" + base + '\'');
+    ASSERT_EQ(out({notes}), "Y") << told().toStdString();
+    ASSERT_EQ(laptop.read(notes.DWGNO)->FILEDESC, base);
+    EXPECT_EQ(back({notes}), "Y") << told().toStdString();
+    EXPECT_TRUE(files::exists(host(notes).DWGFILE));
+}
+
 TEST_F(RemoteWorking, ThePortableDataSetMayBeOnAServerAndSoMayItsHost) {
     const ServerDatabase branch;
     DataSet set = DataSet::in("P:\\Branch", portableName = "Branch");
