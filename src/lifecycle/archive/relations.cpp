@@ -193,7 +193,8 @@ void relationsFollow(const DocKey& before, const DocKey& now) {
     if (sharesNumber(from))
         takeOverTrustees(from, to);
     else
-        rowsFollow("SECURITYTBL", {}, {from.DWGNO, from.SHEETNO, "MAIN"}, {to.DWGNO, to.SHEETNO, "MAIN"});
+        for (const char* table : {"SECURITYTBL", "INTRANSENTRIES"})
+            rowsFollow(table, {}, {from.DWGNO, from.SHEETNO, "MAIN"}, {to.DWGNO, to.SHEETNO, "MAIN"});
     if (glb_ServerSettings.PartsEnabled && !CopyPartsListToNewRev(from, to))
         throw Failure("The parts list could not be copied");
 }

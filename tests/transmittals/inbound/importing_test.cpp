@@ -18,6 +18,7 @@
 #include "lifecycle/import/check.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
+#include "lifecycle/properties/properties.h"
 #include "lifecycle/session/check_in.h"
 #include "lifecycle/session/check_out.h"
 #include "parts/lists.h"
@@ -140,8 +141,13 @@ TEST_F(Receiving, WhoIsCalledLikeItsDraughtsmanElsewhereIsNoAuthorOfADrawing) {
     const QScopedValueRollback user(glb_strUserName, QString("ENGINEER"));
     const QScopedValueRollback right(glb_blnSecApprove, false);
     EXPECT_EQ(objectionTo(Operation::Approve, own), "");
-    EXPECT_EQ(objectionTo(Operation::Approve, received),
-              "You do not have the security rights to Approve this drawing");
+    for (const QString& number : {received.DWGNO, QString("OUR-7-A")}) {  // somebody corrects that
+        DocRecord corrected = received;
+        corrected.DWGNO = number;
+        ASSERT_TRUE(subSaveDocProperties(received, corrected)) << told().toStdString();
+        EXPECT_EQ(objectionTo(Operation::Approve, registered(number)),
+                  "You do not have the security rights to Approve this drawing");
+    }
 }
 
 TEST_F(Receiving, NothingIsStoredInPlaceOfAFolderThatIsAway) {
