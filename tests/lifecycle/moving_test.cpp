@@ -388,6 +388,7 @@ TEST_F(Moving, AnIssuedScanComesInForceOnlyWhereNoOtherRevisionIs) {
         setFileBase(scan, medium + '\\' + number);
         files::write(scan.DWGFILE, "scan");
         ASSERT_TRUE(fnSaveDoc(scan, SaveMode::New));
+        ASSERT_TRUE(UpdatePartsListRow(GetDocKey(scan), {"P-1", "1", 4}, ListAction::New));
         DocRecord edited = stored(number, "SCAN");
         person.answers = {Yes};
         ASSERT_TRUE(subMoveScanToMain(DocRecord(edited), edited));
@@ -396,6 +397,7 @@ TEST_F(Moving, AnIssuedScanComesInForceOnlyWhereNoOtherRevisionIs) {
 }
 
 TEST_F(Moving, ScansWhoseNumbersEndInTheirRevisionsByChanceStayTwoDrawings) {
+    glb_ServerSettings.PartsEnabled = true;
     for (const auto& [number, legend] : {std::pair("KH-101", "1"), std::pair("KH-102", "2")}) {
         DocRecord scan = stored("OLD-1", "SCAN");
         scan.DWGNO = number;
@@ -404,11 +406,14 @@ TEST_F(Moving, ScansWhoseNumbersEndInTheirRevisionsByChanceStayTwoDrawings) {
         setFileBase(scan, medium + '\\' + number);
         files::write(scan.DWGFILE, number);
         ASSERT_TRUE(fnSaveDoc(scan, SaveMode::New));
+        ASSERT_TRUE(UpdatePartsListRow(GetDocKey(scan), {"P-1", "1", 4}, ListAction::New));
         DocRecord edited = stored(number, "SCAN");
         person.answers = {ask::Answer::No, Yes};
         ASSERT_TRUE(subMoveScanToMain(DocRecord(edited), edited));
         EXPECT_EQ(edited.DWGNO, QString(number) + '/' + legend);
         EXPECT_EQ(stored(edited.DWGNO).ISSUE, "ISSUED") << person.messages.last().text.toStdString();
+        EXPECT_EQ(GetPartsListRows(GetDocKey(edited)).size(), 1);
+        EXPECT_EQ(GetPartsListRows(GetDocKey(scan)).size(), 0) << "the next document of its number gets none";
     }
 }
 

@@ -149,6 +149,8 @@ bool moveToMain(const DocRecord& read, DocRecord& moved, const QString& folder) 
             sheetName(read) + " is still listed among the scans, without its file. Recycle it there\r\n",
             [&] { deleteFromRegister(read); });
     itemsFollow(GetDocKey(read), GetDocKey(moved));
+    if (!values::same(fnSafeTrim(read.DWGNO), fnSafeTrim(moved.DWGNO)))
+        leaveOldNumber(GetDocKey(read), GetDocKey(moved));
     return true;
 }
 
