@@ -118,11 +118,11 @@ bool isMeant(const DocRecord& application, const QList<std::optional<DocRecord>>
 /// Who answers may have named any drawing of ours, and everybody would see his remarks on that. What lies in
 /// the application's folder went out with it, though the form may have moved to another project since.
 bool mayHoldAnswers(const DocRecord& ours, const DocRecord& application) {
-    const bool isFiledThere = foldersAround(ours).contains(GetDocKey(application));
+    const bool isOfOther = isOfOtherSubmission(ours, application);
+    if (!isOfOther && values::same(fnSafeTrim(ours.PROJECT), fnSafeTrim(application.PROJECT))) return true;
     // Amended plans come as a submission of their own.
-    return isOfOtherSubmission(ours, application)
-               ? isFiledThere && !isExampleIn(application, ours)
-               : isFiledThere || values::same(fnSafeTrim(ours.PROJECT), fnSafeTrim(application.PROJECT));
+    return foldersAround(ours).contains(GetDocKey(application)) &&
+           (!isOfOther || !isExampleIn(application, ours));
 }
 
 std::optional<DocRecord> documentOfReturnedFile(const QString& path, const DocRecord& application) {
