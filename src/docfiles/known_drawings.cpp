@@ -1,5 +1,6 @@
 #include "docfiles/known_drawings.h"
 
+#include <QHash>
 #include <QRegularExpression>
 #include <array>
 
@@ -26,15 +27,10 @@ Condition mayBeNamed(const QString& name, const QString& drawing, const QString&
     return Condition{"[DWGNO] LIKE ?", {QString(drawing).replace(signs, "_") + '%'}} && isSheet;
 }
 
-}  // namespace
+using Answers = QHash<std::pair<QString, QString>, std::optional<KnownDrawing>>;
+thread_local std::optional<Answers> answers;  ///< by the names of files and the sheets
 
-KnownDrawing knownDrawing(const database::Reader& row) {
-    return {row.text(0).trimmed(), row.text(1).trimmed(), row.text(2).section('~', 0, 0).trimmed()};
-}
-
-std::optional<KnownDrawing> drawingOfFiles(const QString& number, const QString& sheetNumber) {
-    const QString drawing = fnSafeTrim(number), sheet = fnSafeTrim(sheetNumber);
-    if (drawing.isEmpty()) return {};
+std::optional<KnownDrawing> askedDrawingOfFiles(const QString& drawing, const QString& sheet) {
     const QString name = nameOfFiles(drawing, sheet);
     const Condition wanted = mayBeNamed(name, drawing, sheet);
     QList<TableQuestion> questions;
@@ -54,4 +50,26 @@ std::optional<KnownDrawing> drawingOfFiles(const QString& number, const QString&
             found.at(size_t(question)) = ours;
     });
     return found[0] ? found[0] : found[1];
+}
+
+}  // namespace
+
+AsksOnce::AsksOnce() : m_isFirst(!answers) {
+    if (m_isFirst) answers.emplace();
+}
+
+AsksOnce::~AsksOnce() {
+    if (m_isFirst) answers.reset();
+}
+
+KnownDrawing knownDrawing(const database::Reader& row) {
+    return {row.text(0).trimmed(), row.text(1).trimmed(), row.text(2).section('~', 0, 0).trimmed()};
+}
+
+std::optional<KnownDrawing> drawingOfFiles(const QString& number, const QString& sheetNumber) {
+    const QString drawing = fnSafeTrim(number), sheet = fnSafeTrim(sheetNumber);
+    if (drawing.isEmpty()) return {};
+    if (!answers) return askedDrawingOfFiles(drawing, sheet);
+    if (const auto known = answers->constFind({drawing, sheet}); known != answers->cend()) return *known;
+    return *answers->insert({drawing, sheet}, askedDrawingOfFiles(drawing, sheet));
 }

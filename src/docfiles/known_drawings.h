@@ -18,3 +18,16 @@ inline const QString columnsOfKnown = QStringLiteral("[DWGNO],[SHEETNO],[REVDESC
 /// that no file name can. What we send out as "J-100_01_B" is J/100/B here. Of its revisions it is one in
 /// force or planned, if there is any.
 [[nodiscard]] std::optional<KnownDrawing> drawingOfFiles(const QString& drawing, const QString& sheet);
+
+/// A file's name is read many times before the file is listed. Meanwhile the server is asked for each drawing
+/// once.
+class AsksOnce {
+public:
+    AsksOnce();
+    ~AsksOnce();
+    AsksOnce(const AsksOnce&) = delete;
+    AsksOnce& operator=(const AsksOnce&) = delete;
+
+private:
+    const bool m_isFirst;
+};

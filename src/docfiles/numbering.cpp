@@ -229,11 +229,9 @@ QString objectionToProposal(const DocRecord& record) {
 QString objectionToLength(const QString& what, const QString& text, QStringView column, const QString& table,
                           const QString& alias) {
     const BorrowedTable rows(table, alias);
-    int width = 0;
-    for (const database::Column& one : rows->catalogue().columns(rows.name()))
-        if (values::same(one.name, column)) width = one.width;
-    return width > 0 && text.size() > width
-               ? QString("The %1 may have at most %2 characters.").arg(what).arg(width)
+    const auto there = rows->catalogue().column(rows.name(), column.toString());
+    return there && there->width > 0 && text.size() > there->width
+               ? QString("The %1 may have at most %2 characters.").arg(what).arg(there->width)
                : QString();
 }
 

@@ -10,6 +10,7 @@
 #include "docfiles/outdated_files.h"
 #include "foundation/db_access.h"
 #include "foundation/paths.h"
+#include "foundation/read_together.h"
 #include "foundation/report.h"
 #include "foundation/text.h"
 #include "lifecycle/create/arriving_files.h"
@@ -45,10 +46,10 @@ QString describedForUser(DocRecord document) {
 bool isFileNameTaken(const DocRecord& incoming) {
     const QString name =
         nameOfNewFile({}, fnSafeTrim(incoming.DWGNO), incoming.SHEETNO, incoming.REVDESCRIPTION);
-    return std::ranges::any_of(QStringList{"MAIN", "ARCH", "SCAN"}, [&](const QString& source) {
-        const BorrowedTable documents("NEWMAIN", source);
-        return documents->read("SELECT 1 FROM " + documents.quoted() + " WHERE [DRGNO] = ?", {name}).next();
-    });
+    QList<TableQuestion> questions;
+    for (const char* source : {"MAIN", "ARCH", "SCAN"})
+        questions.append({"NEWMAIN", source, {}, "[DRGNO] = ?", {name}});
+    return rowsAreThere(questions).contains(true);
 }
 
 bool follows(const QString& legend, const QString& before) {

@@ -7,6 +7,7 @@
 #include "config/state.h"
 #include "docfiles/arrival.h"
 #include "docfiles/incoming_files.h"
+#include "docfiles/known_drawings.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
 #include "docfiles/packages.h"
@@ -171,6 +172,7 @@ void Delivery::numberAlike(const QStringList& keys, const DocRecord& document) {
 }
 
 void Delivery::CheckInXmitDocRow(int row, bool repeated) {
+    const AsksOnce once;
     ImportFileRecord entry = m_rows.at(row);
     auto record = ReadImportRec(entry.StagingKey);
     if (!record) return;

@@ -9,6 +9,7 @@
 #include "config/state.h"
 #include "docfiles/application_papers.h"
 #include "docfiles/incoming_files.h"
+#include "docfiles/known_drawings.h"
 #include "docfiles/names/received_names.h"
 #include "docfiles/names/tidied_names.h"
 #include "docfiles/numbering.h"
@@ -148,6 +149,7 @@ void Delivery::receive(QStringList paths) {
         // What an applicant sends stays as it came.
         const QString path = m_application ? chosen : unpackedIfSentAsZip(chosen);
         const qsizetype listed = m_rows.size();
+        const AsksOnce once;
         told += ask::toldBy([&] {
             attempt("AddUnknownFileToTransIn:",
                     [&] { AddUnknownFileToTransIn(path, note, sideFiles.existFor(path), unread); });

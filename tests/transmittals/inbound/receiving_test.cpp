@@ -124,6 +124,18 @@ TEST_F(Receiving, OnlyFilesOfTheSameNameAreReadToTellWhatComesAlong) {
     EXPECT_LT(trips.of(trips::Kind::File).size(), 10) << trips;
 }
 
+TEST_F(Receiving, ANewFileIsListedSoonAlsoFarFromTheServer) {
+    const MovedToServer server(data);
+    constexpr int count = 10;
+    QStringList files;
+    for (int number = 0; number <= count; ++number) files += file(QString("N-%1_01_A.PDF").arg(number));
+    delivery.receive({files.takeFirst()});  // what servers have for columns is remembered
+    const TripsMade trips;
+    delivery.receive(files);
+    EXPECT_EQ(delivery.rows().size(), count + 1);
+    EXPECT_LE(trips.toServer(), 22 * count) << trips;
+}
+
 TEST_F(Receiving, WhatAReaderAddsToTheNameOfADrawingIsNoRevision) {
     delivery.receive({file("BR-100_01_B (marked).PDF"), file("br-100_01_b_JS.pdf"),
                       file("BR-100_01_C final.PDF"), file("NO-100_01_B (marked).PDF"),
