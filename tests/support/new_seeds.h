@@ -40,13 +40,20 @@ inline void playNewSeeds(const std::function<void(quint64 seed)>& play) {
                                                           : QRandomGenerator::global()->generate();
     const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
     const QString program = QFileInfo(QCoreApplication::applicationFilePath()).fileName();
+    const auto tellHowToRepeat = [&] {
+        std::cout << "To play it again:\n    LIFE_MINUTES=1 LIFE_SEED=" << seed << " build/desktop/tests/"
+                  << program.toStdString() << " --gtest_filter=" << test.test_suite_name() << '.'
+                  << test.name() << std::endl;
+    };
     for (const QDeadlineTimer end(std::chrono::minutes{minutes}); !end.hasExpired(); ++seed, ++histories) {
         const int told = test.result()->total_part_count();
-        play(seed);
-        if (test.result()->total_part_count() > told)
-            std::cout << "To play it again:\n    LIFE_MINUTES=1 LIFE_SEED=" << seed << " build/desktop/tests/"
-                      << program.toStdString() << " --gtest_filter=" << test.test_suite_name() << '.'
-                      << test.name() << std::endl;
+        try {
+            play(seed);
+        } catch (...) {
+            tellHowToRepeat();
+            throw;
+        }
+        if (test.result()->total_part_count() > told) tellHowToRepeat();
     }
     std::cout << histories << " histories\n";
 }
