@@ -2,13 +2,17 @@
 
 #include <QRegularExpression>
 
+#include "config/field_defs.h"
+#include "config/state.h"
 #include "docfiles/incoming_files.h"
 #include "foundation/paths.h"
+#include "foundation/read_together.h"
 #include "foundation/text.h"
 #include "lifecycle/create/register_document.h"
 #include "platform/clock/clock.h"
 #include "platform/values/values.h"
 #include "register/doc_fields.h"
+#include "register/document_marks.h"
 #include "register/document_state.h"
 #include "register/made_from.h"
 #include "register/revisions.h"
@@ -38,6 +42,20 @@ QString notesWithOurs(const DocRecord& incoming, const DocRecord& ours) {
     const QString kept = notesOf(ours).remove(earlierImport);
     return kept.isEmpty() || notesOf(incoming).startsWith(kept) ? importNotes(incoming)
                                                                 : kept + "\r\n" + importNotes(incoming);
+}
+
+void leaveTypeToBeChosen(DocRecord& received) {
+    const QString type = fnSafeTrim(received.DRGTYPE);
+    const auto field = GetFieldDefByName("DRGTYPE");
+    if (!glb_ServerSettings.WORKFLOW || type.isEmpty() || !field || !field->FieldRequired ||
+        !field->FieldEnabled || !fnGetDocWorkFlowName(received).isEmpty())
+        return;
+    const auto types = [](const QString& condition, const database::Values& values) {
+        return TableQuestion{"DRGTYPETBL", "CRVDB", "[Drgtype]", condition, values};
+    };
+    const bool isUnknown = rowsAreThere({types("[Drgtype] = ?", {type}), types("[Workflow] > ' '", {})}) ==
+                           QList<bool>{false, true};
+    if (isUnknown) received.DRGTYPE.clear();
 }
 
 void takeTyped(DocRecord& record, const DocRecord& incoming, const QStringList& typed) {

@@ -13,6 +13,10 @@
 /// What people have noted on our document stays, but not what an earlier import has.
 [[nodiscard]] QString notesWithOurs(const DocRecord& incoming, const DocRecord& ours);
 
+/// Where types of documents have workflows, one that only its sender has is none. Somebody chooses the type,
+/// as for a file that comes without any.
+void leaveTypeToBeChosen(DocRecord& received);
+
 /// The members that somebody has typed for the file. Number, status and file follow from the solution.
 void takeTyped(DocRecord& record, const DocRecord& incoming, const QStringList& typed);
 void takeFile(DocRecord& record, const DocRecord& incoming);

@@ -269,5 +269,6 @@ void applyImportDefaults(DocRecord& record) {
         record.PROJECT.clear();
     DocRecord defaults;
     ReadDiFile(SplitPath(fnSafeTrim(record.SEEDFILE)).folder + "VM-DEFAULT.DAT", defaults);
+    leaveTypeToBeChosen(defaults);
     FillEmptyDocFields(record, defaults);
 }

@@ -4,7 +4,6 @@
 #include <algorithm>
 
 #include "config/doc_value.h"
-#include "config/field_defs.h"
 #include "config/pick_lists.h"
 #include "config/state.h"
 #include "docfiles/application_papers.h"
@@ -86,18 +85,6 @@ void fillIfBlank(QString& value, const QString& otherwise) {
     if (fnSafeTrim(value).isEmpty()) value = otherwise;
 }
 
-/// Where types of documents have workflows, one that only its sender has is none. Somebody chooses the type,
-/// as for a file that comes without any.
-bool isTypeToBeChosen(const QString& type) {
-    const auto field = GetFieldDefByName("DRGTYPE");
-    if (type.isEmpty() || !field || !field->FieldRequired || !field->FieldEnabled) return false;
-    const auto types = [](const QString& condition, const database::Values& values) {
-        return TableQuestion{"DRGTYPETBL", "CRVDB", "[Drgtype]", condition, values};
-    };
-    return rowsAreThere({types("[Drgtype] = ?", {type}), types("[Workflow] > ' '", {})}) ==
-           QList<bool>{false, true};
-}
-
 /// Other offices have a register GENERAL, too. Nobody would sign a drawing that its sender has put there,
 /// though all that comes with the delivery is to be signed.
 void leaveUnsignedPlace(DocRecord& sent, const InTransRecord& header) {
@@ -113,7 +100,7 @@ void leaveUnsignedPlace(DocRecord& sent, const InTransRecord& header) {
         (elsewhere.*member).clear();
         if (isSigned(elsewhere)) return (void)(sent = elsewhere);
     }
-    if (isTypeToBeChosen(fnSafeTrim(sent.DRGTYPE))) sent.DRGTYPE.clear();
+    leaveTypeToBeChosen(sent);
 }
 
 /// Such as APPROVED, which would read as if somebody here had approved it.

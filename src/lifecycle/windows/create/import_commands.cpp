@@ -17,6 +17,7 @@
 #include "foundation/user.h"
 #include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/namesakes.h"
+#include "lifecycle/import/incoming_values.h"
 #include "lifecycle/import/plans.h"
 #include "lifecycle/windows/create/file_choice.h"
 #include "lifecycle/windows/create/frm_import_problem.h"
@@ -110,6 +111,7 @@ std::optional<Described> describe(QWidget* desktop, QString path) {
         record.TITLE = picked->TITLE;
         record.ISSUE = picked->ISSUE;
         if (typed.contains("DWGNO")) leaveOthersPart(record);
+        leaveTypeToBeChosen(record);
         return Described{record, typed};
     }
 }

@@ -20,6 +20,7 @@
 #include "platform/windows/file_chooser.h"
 #include "platform/windows/tool_bar.h"
 #include "platform/zip/zip.h"
+#include "register/document_marks.h"
 #include "register/folders.h"
 #include "register/read.h"
 #include "register/save.h"
@@ -387,6 +388,27 @@ TEST_F(Creating, DroppedFilesOfWhichOneClashes) {
     EXPECT_EQ(files::read(added.DWGFILE), paths[1].toUtf8());
     EXPECT_TRUE(files::exists(added.FILEDESC + ".DXF")) << "it came along, and nobody is asked about it";
     EXPECT_FALSE(CheckDocExists("N-2-A", "01"));
+}
+
+TEST_F(Creating, WhereTypesTellWhoSignsOneThatOnlyTheSenderKnowsIsChosenHere) {
+    Folfound& desktop = openDesktop();
+    BorrowedTable("DRGTYPETBL")
+        ->execute("UPDATE [DRGTYPETBL] SET [WORKFLOW] = 'Approval' WHERE [Drgtype] = 'Plan'");
+    const QString path = "C:\\In\\N-1_01_A.PDF";
+    files::write(path, "drawing");
+    for (const QString file : {"N-1_01_A.V_I", "VM-DEFAULT.DAT"})
+        files::writeLines("C:\\In\\" + file, {"Title File", "PROJECT", "BRIDGE", "DRGTYPE", "GA plan"});
+    glb_ServerSettings.WORKFLOW = true;
+    inChooser(path);
+    in("frmNewDoc", [](QWidget& window) {
+        EXPECT_FALSE(tool(window, "REGISTER").enabled());
+        enter(window, {"DRGTYPE=Plan"});
+        tool(window, "REGISTER").click();
+    });
+    person.answers = {ask::Answer::Yes};
+    Q_EMIT desktop.desk().grid().filesDropped({path}, Grid::noRow);
+    EXPECT_TRUE(QTest::qWaitFor([] { return findDocument("N-1-A", "01", "MAIN").has_value(); }));
+    EXPECT_EQ(fnGetDocWorkFlowName(stored("N-1-A")), "Approval");
 }
 
 TEST_F(Creating, TheRestOfADropCanBeCalledOff) {
