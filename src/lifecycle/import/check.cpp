@@ -18,6 +18,7 @@
 #include "lifecycle/create/untold_revisions.h"
 #include "lifecycle/import/common_description.h"
 #include "lifecycle/import/conflicts.h"
+#include "lifecycle/import/incoming_values.h"
 #include "lifecycle/import/named_alike.h"
 #include "lifecycle/import/older_revisions.h"
 #include "lifecycle/import/warnings.h"
@@ -115,7 +116,7 @@ QList<DocRecord> sheetsNamedSo(const DocRecord& incoming, const DocRecord& lates
 class Check {
 public:
     Check(DocRecord& incoming, const DocKey& folder, const QStringList& typed)
-        : m_incoming(incoming), m_folder(folder), m_hasTypedNumber(typed.contains("DWGNO")) {
+        : m_incoming(incoming), m_folder(folder), m_typed(typed), m_hasTypedNumber(typed.contains("DWGNO")) {
         findOurs();
     }
 
@@ -262,7 +263,9 @@ private:
             tellOtherProject(warned, *m_related, m_incoming);
             warned.status += "\r\nIf it goes on with that one, give it that project.";
             if (!warned.notice.isEmpty()) m_result = warned;
+            const DocRecord given = m_incoming;
             takeOver(m_incoming, *m_related);
+            takeTyped(m_incoming, given, m_typed);
         }
         QString likeness;
         if (const auto ours = m_related || m_folder.DWGNO.isEmpty()
@@ -297,6 +300,7 @@ private:
 
     DocRecord& m_incoming;
     const DocKey m_folder;
+    const QStringList m_typed;
     const bool m_hasTypedNumber;
     ImportStatus m_result{.description = described(m_incoming)};
     std::optional<DocRecord> m_existing,  ///< has its number

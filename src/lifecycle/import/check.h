@@ -29,7 +29,7 @@ struct ImportStatus {
 
 /// A record whose earlier revision is only in the archive takes that revision's descriptive fields over.
 /// Nothing when the registers can't be read, which has been reported. The folder is the application that the
-/// file is added to. Typed are the record's members that somebody has filled in here.
+/// file is added to. Typed are the record's members that somebody has filled in here: they stay.
 [[nodiscard]] std::optional<ImportStatus> subCheckImportStatus(DocRecord& incoming, const DocKey& folder = {},
                                                                const QStringList& typed = {});
 

@@ -483,6 +483,9 @@ TEST_F(Importing, NamesEachConflictWithItsResolutions) {
     DocRecord afterArchived = incoming("BR-100-C");
     EXPECT_EQ(subCheckImportStatus(afterArchived)->status, "Ok");
     EXPECT_EQ(afterArchived.TITLE, "Deck, plan");
+    afterArchived.TITLE = "Deck, as built";
+    EXPECT_EQ(subCheckImportStatus(afterArchived, {}, {"TITLE"})->status, "Ok");
+    EXPECT_EQ(afterArchived.TITLE, "Deck, as built") << "somebody has typed it";
 }
 
 TEST_F(Importing, WhatWasSentOutMayComeBackWithRemarks) {

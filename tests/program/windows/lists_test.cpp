@@ -36,6 +36,7 @@ private:
     void listen();
 
     [[nodiscard]] Row selectDocument();
+    void arrangeColumns();
     void makeDocument(int number, const QString& source);
     void letColleagueRevise();
     void letColleagueList();
@@ -64,6 +65,24 @@ private:
     qsizetype mails = 0;
 };
 
+/// Each office shows other fields, in another order. Many leave out the sheet, or the letter of the revision.
+void Clerk::arrangeColumns() {
+    QStringList columns{"TITLE Title", chance.oneIn(3) ? "SHORTDWGNO Number" : "DWGNO Number"},
+        others{"SHEETNO Sht", "REVD Rev",   "ISSUE Status",    "PROJECT Project", "DRGTYPE Type",
+               "DATE Date",   "NOTES Note", "CUSTOMER Client", "PUBLISHABLE Web", "NONSENSE Other"};
+    while (columns.size() < 9 && !chance.oneIn(6)) columns += others.takeAt(chance.below(int(others.size())));
+    for (int column = 9; column > 0; --column) {
+        const QString shown =
+            columns.isEmpty() || column > columns.size() ? "NONE NONE" : columns.takeAt(chance.below(column));
+        site.data.databases.connection("CRVDB").execute(
+            QString("UPDATE [INTERFACE] SET [Col%1] = ?, [Collabel%1] = ? WHERE [Name] = 'DRAW'").arg(column),
+            {shown.section(' ', 0, 0), shown.section(' ', 1)});
+        tell(QString("column %1 is %2").arg(column).arg(shown));
+    }
+    site.data.databases.connection("PARTSDB").execute("UPDATE [PLDEF] SET [COL] = ([COL] + ?) % 10 + 1",
+                                                      {chance.below(10)});
+}
+
 /// Some drawings and their scans lie in one folder.
 Clerk::Clerk(quint64 seed) : chance(seed) {
     site.allowEverything();
@@ -79,6 +98,7 @@ Clerk::Clerk(quint64 seed) : chance(seed) {
         for (const char* source : {"MAIN", "SCAN"})
             EXPECT_TRUE(Addtofold(folder, {QString("BR-%1-A").arg(number), "01", source}));
     }
+    arrangeColumns();
     person.emplace();
     person->logOn("MANAGER");
     person->backToDesk();
