@@ -5,6 +5,7 @@
 #include "config/state.h"
 #include "docfiles/applications.h"
 #include "docfiles/document_moves.h"
+#include "docfiles/file_moves.h"
 #include "docfiles/in_use_mark.h"
 #include "docfiles/numbering.h"
 #include "docfiles/numbers.h"
@@ -50,8 +51,9 @@ void write(const report::Document& report, const QString& path) {
     report::save(report, path, format());
 }
 
-/// The user's choice of a file; without a dialog of its own, a format goes to the proposed one.
-QString GetSaveName(const QString& proposed) {
+/// The user's choice of a file. A format without a dialog of its own goes to the proposed one, beside those
+/// that are there: the reports on a document have one name.
+QString GetSaveName(const QString& base) {
     const struct {
         QStringView word, extension, filter;
     } dialogs[] = {{u"RTF", u".RTF", u"Text Files|*.TXT"},
@@ -62,11 +64,11 @@ QString GetSaveName(const QString& proposed) {
             return ask::files({.kind = ask::FileChoice::Kind::Save,
                                .title = "Save Preview As",
                                .folder = glb_strCentralPath.trimmed() + "\\REPORTS",
-                               .file = proposed,
+                               .file = base + extension(),
                                .filter = one.filter.toString(),
                                .extension = one.extension.toString()})
                 .value(0);
-    return proposed;
+    return freeBase(base) + extension();
 }
 
 const QString reportNote = QStringLiteral("Auto Created from sheet ");
@@ -190,7 +192,7 @@ QString SavePreview(const report::Document& report, const ReportSubject& about) 
     const QString name = MakeRealFileName({}, about.DWGNO, {}, about.document.REVDESCRIPTION);
     const QString folder = glb_strLocalPath.trimmed() + "\\EXPORT";
     files::createFolder(folder);
-    const QString path = GetSaveName(folder + "\\" + name + extension());
+    const QString path = GetSaveName(folder + "\\" + name);
     if (!path.isEmpty()) write(report, path);
     return path;
 }

@@ -53,6 +53,8 @@ TEST_F(KeptReports, AreSavedInEachFormatWhereTheUserWants) {
     const QString proposed = data.set.localPath + "\\EXPORT\\BR-100__B";
     EXPECT_EQ(SavePreview(report, about), proposed + ".HTM");
     EXPECT_TRUE(files::read(proposed + ".HTM").contains("First"));
+    EXPECT_EQ(SavePreview(report::Document("Distribution"), about), proposed + "_2.HTM");
+    EXPECT_TRUE(files::read(proposed + ".HTM").contains("First"));
     EXPECT_TRUE(person.choices.isEmpty());
 
     const struct {

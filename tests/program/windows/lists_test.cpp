@@ -6,6 +6,7 @@
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
 #include "newdataset/documents.h"
+#include "platform/zip/entries.h"
 #include "program/life/chance.h"
 #include "program/windows/office_site.h"
 #include "program/windows/typist.h"
@@ -37,6 +38,7 @@ private:
 
     [[nodiscard]] Row selectDocument();
     void arrangeColumns();
+    void chooseSheet();
     void makeDocument(int number, const QString& source);
     void letColleagueRevise();
     void letColleagueList();
@@ -58,6 +60,7 @@ private:
     std::optional<Typist> person;
     std::optional<SharedState> before;
     QStringList numbers;  ///< of the drawings; their latest revisions
+    QStringList listed;   ///< by the sheets that have arrived, for whom
     QString window = Typist::deskTitle, story, fault;
     bool wasTold = false;  ///< something by the program, in the present deed
     bool hasHiddenTicks = false;
@@ -83,6 +86,22 @@ void Clerk::arrangeColumns() {
                                                       {chance.below(10)});
 }
 
+/// What goes out with the drawings, and lists them.
+void Clerk::chooseSheet() {
+    const QByteArray field = "DOCVARIABLE  VMTABLE-DWGNO  ";
+    const QPair<QString, QByteArray> templates[] = {
+        {"SHEET.HTML", "<TR>[D^:DWGNO]</TR>"},
+        {"SHEET.RTF", "{\\rtf1 {\\field{\\*\\fldinst " + field + "}{\\fldrslt x}}}"},
+        {"SHEET.DOCX",
+         zips::archiveOf({{"word/document.xml", "<w:document xmlns:w=\"w\"><w:fldSimple w:instr=\"" + field +
+                                                    "\"/></w:document>"}})}};
+    const auto& [name, content] = templates[chance.below(int(std::size(templates)))];
+    files::write(site.data.set.centralPath + "\\BORDERS\\" + name, content);
+    site.data.databases.connection("CRVDB").execute("UPDATE [SERVERSETTINGS] SET [TransMittalDoc] = ?",
+                                                    {name});
+    tell("sends " + name);
+}
+
 /// Some drawings and their scans lie in one folder.
 Clerk::Clerk(quint64 seed) : chance(seed) {
     site.allowEverything();
@@ -99,6 +118,7 @@ Clerk::Clerk(quint64 seed) : chance(seed) {
             EXPECT_TRUE(Addtofold(folder, {QString("BR-%1-A").arg(number), "01", source}));
     }
     arrangeColumns();
+    chooseSheet();
     person.emplace();
     person->logOn("MANAGER");
     person->backToDesk();
@@ -324,9 +344,21 @@ void Clerk::moveTicked() {
 
 QStringList Clerk::arrived() {
     QStringList all;
+    listed.clear();
     for (const QList<MailServer::Received> received = site.smtp.received(); mails < received.size(); ++mails)
-        for (const QByteArray& file : received[mails].files)
-            if (file.startsWith("Plan ") || file.startsWith("Scan ")) all += received[mails].to + ' ' + file;
+        for (QByteArray file : received[mails].files) {
+            const QString& to = received[mails].to;
+            if (file.startsWith("Plan ") || file.startsWith("Scan ")) {
+                all += to + ' ' + file;
+                continue;
+            }
+            if (file.startsWith("PK")) file = zips::membersOf(file).value(0).content;
+            static const QRegularExpression number("BR-(\\d+)-");
+            for (const QRegularExpressionMatch& found : number.globalMatch(file))
+                listed += to + ' ' + found.captured(1);
+        }
+    listed.removeDuplicates();
+    listed.sort();
     all.sort();
     return all;
 }
@@ -388,6 +420,9 @@ void Clerk::sendAsListed() {
         press("Send Messages");
         listen();
         const QStringList came = arrived();
+        QStringList sheets = came;
+        sheets.replaceInStrings(QRegularExpression(" (Plan|Scan)"), "").removeDuplicates();
+        expectSame("What the sheets list", sheets, listed);
         if (!announced.isEmpty()) expectSame("The mails", announced, came);  // else all goes once more
     }
 }
