@@ -64,6 +64,9 @@ public:
     /// The same for what was asked for already alone. False when nothing waited.
     [[nodiscard]] virtual bool takeBackRequest(const DocRecord& document) = 0;
     virtual void requestsFollow(const DocKey& before, const DocKey& now) = 0;
+    /// A revision takes the place of the one before in the folders, which may have been taken off the web
+    /// site. So it isn't published with them either, until somebody publishes it.
+    virtual void staysOffWebSite(const DocKey& before, const DocKey& next) = 0;
 };
 
 /// Asks the submission server to publish a document, or to withdraw it. False when it can't, and the person

@@ -2,6 +2,7 @@
 
 #include "docfiles/application_papers.h"
 #include "foundation/provided.h"
+#include "foundation/rows_of.h"
 #include "platform/ask/ask.h"
 #include "platform/values/values.h"
 #include "register/history.h"
@@ -68,6 +69,11 @@ bool ForLifeCycle::takeBackRequest(const DocRecord& document) {
 
 void ForLifeCycle::requestsFollow(const DocKey& before, const DocKey& now) {
     moveTaskDocs(before, now);
+}
+
+void ForLifeCycle::staysOffWebSite(const DocKey& before, const DocKey& next) {
+    const bool isOff = takenOff({before.DWGNO}).contains(matchKey(before.DWGNO, before.SHEETNO));
+    if (isOff && !wasPublished(next)) setTakenOff(next, true);
 }
 
 std::function<void()> ForDeletion::withdrawalOf(const DocRecord& document) {

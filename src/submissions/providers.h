@@ -18,6 +18,7 @@ public:
     void prevent(const DocRecord& document) override;
     bool takeBackRequest(const DocRecord& document) override;
     void requestsFollow(const DocKey& before, const DocKey& now) override;
+    void staysOffWebSite(const DocKey& before, const DocKey& next) override;
 };
 
 class ForDeletion : public WebSite {

@@ -146,6 +146,10 @@ void setPublished(const DocKey& document, bool isOn) {
     setRow(publishedTable, document, isOn);
 }
 
+bool wasPublished(const DocKey& document) {
+    return isThere(publishedTable) && hasRow(BorrowedTable(publishedTable, "CRVDB"), document);
+}
+
 void setTakenOff(const DocKey& document, bool isOff) {
     setRow(takenOffTable, document, isOff);
 }

@@ -33,6 +33,7 @@ void setReplacesWithdrawal(const DocKey& document, bool replaces);
 
 /// What was asked to be published is on the web site until somebody asks to take it off.
 void setPublished(const DocKey& document, bool isOn);
+[[nodiscard]] bool wasPublished(const DocKey& document);
 /// What was taken off the web site by itself, and not with its application.
 void setTakenOff(const DocKey& document, bool isOff);
 [[nodiscard]] QSet<QString> takenOff(const QStringList& numbers);

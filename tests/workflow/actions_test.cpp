@@ -450,6 +450,7 @@ struct WatchedSite : Publishing {
     void prevent(const DocRecord&) override {}
     bool takeBackRequest(const DocRecord&) override { return false; }
     void requestsFollow(const DocKey&, const DocKey&) override {}
+    void staysOffWebSite(const DocKey&, const DocKey&) override {}
     QStringList published;
 };
 

@@ -1,9 +1,11 @@
 #include "lifecycle/archive/succession.h"
 
 #include "config/state.h"
+#include "foundation/provided.h"
 #include "foundation/read_together.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/relations.h"
+#include "lifecycle/gates.h"
 #include "lifecycle/joint_transaction.h"
 #include "parts/lists.h"
 #include "platform/clock/clock.h"
@@ -16,6 +18,7 @@
 #include "register/references.h"
 #include "register/revisions.h"
 #include "register/trustees.h"
+#include "startup/state.h"
 
 namespace {
 
@@ -91,7 +94,11 @@ void comeInForce(const DocRecord& before, const DocRecord& next, Recipients reci
         if (has[of + 1]) CopyTreeGroups(places[at], to);
         hasRecipients |= has[of + 2];
     }
-    if (has[0]) replaceInFolders(from, to);
+    if (has[0]) {
+        replaceInFolders(from, to);
+        if (auto* publishing = provided<Publishing>(); publishing && glb_blnTesser)
+            publishing->staysOffWebSite(from, to);
+    }
     if (recipients == Recipients::HandedOn && hasRecipients)
         require(DistDupe(from, to), "The distribution could not be handed on");
     // A draft has none of that, and only the archive may have what was in force before it.

@@ -131,7 +131,7 @@ void publishForNow(Office& office, const DocRecord& document, const Paper& paper
     if (office.chance.oneIn(2)) office.passNight();
     subPublishDocs(PublishScope::Single, true);
     office.passNight();
-    office.takenOff += paper.text();
+    office.setOff(paper, true);
 }
 
 /// An applicant's paper is added to another application first. Somebody notices that, and puts it right.

@@ -103,8 +103,8 @@ void Office::goesOn(const Paper& was, const Paper& now) {
     takeBackRequest(was);
     kept.remove(was.text());
     keep(now);
-    for (QSet<QString>* texts : {&takenOff, &withdrawnToday})
-        if (texts->remove(was.text())) *texts += now.text();
+    setOff(now, staysOff(was));
+    if (withdrawnToday.remove(was.text())) withdrawnToday += now.text();
     before[now.text()] = before.take(was.text()) + QStringList(was.text());
 }
 
@@ -123,6 +123,12 @@ void Office::takeBackRequest(const Paper& paper) {
     const QSet<QString> shown = site.shown();
     for (const QString& text : before.value(paper.text()) + QStringList(paper.text()))
         if (shown.contains(text + " under " + reference)) published[text] = reference;
+}
+
+bool Office::staysOff(const Paper& paper) const {
+    const QMap<int, bool> decided = takenOff.value(paper.drawing());
+    const auto later = decided.upperBound(paper.revision);
+    return later != decided.begin() && *std::prev(later);
 }
 
 void Office::passNight() {

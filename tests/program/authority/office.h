@@ -66,6 +66,8 @@ public:
     void unpublish(const Paper& paper);
     /// What waits to be published isn't any more. What was to be taken off before that still is.
     void takeBackRequest(const Paper& paper);
+    [[nodiscard]] bool staysOff(const Paper& paper) const;
+    void setOff(const Paper& paper, bool isOff) { takenOff[paper.drawing()][paper.revision] = isOff; }
     void passNight();
     [[nodiscard]] DataSetRecord laptop() const;
     void say(const QString& text) { told += text; }
@@ -85,7 +87,9 @@ public:
     QMap<QString, QString> published;   ///< by their texts, with their references
     QSet<QString> withdrawnToday;       ///< the texts of what the web site still shows until the night
     QMap<QString, QStringList> before;  ///< the texts that a document had before, by the present one
-    QSet<QString> takenOff;             ///< the texts of what was taken off the web site by itself
+    /// By drawing and revision: what was taken off the web site by itself, or published again since. The next
+    /// revisions are as the last one was.
+    QMap<QString, QMap<int, bool>> takenOff;
     /// The drawings that only the manager may know of, each from that revision on.
     QMap<QString, int> restricted;
     /// From which revision on drawings have no reference of their own any more.

@@ -87,8 +87,12 @@ void approve(Office& office) {
 }
 
 void revise(Office& office) {
-    const auto selected = office.pick(
-        [](const Document& one) { return !one.isArchived() && statusOf(one.record) == Status::Issued; });
+    // Mostly a letter that had to be taken off the web site.
+    const bool isWithdrawn = !office.chance.oneIn(3);
+    const auto selected = office.pick([&](const Document& one) {
+        return !one.isArchived() && statusOf(one.record) == Status::Issued &&
+               (!isWithdrawn || office.staysOff(one.paper));
+    });
     if (!selected || !glb_blnSecRelease || office.isClosed(selected->paper.application)) return;
     office.say("begins the next revision of " + sheetName(selected->record));
     auto release = PrepareRevision(selected->record);

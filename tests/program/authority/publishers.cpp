@@ -78,7 +78,7 @@ void publish(Office& office) {
     };
     if (scope == PublishScope::Folder)
         meant.removeIf([&](const Document& one) {
-            const bool staysOff = office.takenOff.contains(one.paper.text()) && !(one == selected);
+            const bool staysOff = office.staysOff(one.paper) && !(one == selected);
             return one.isArchived() || staysOff || (isRestricted(one) && !isRestricted(selected));
         });
     const auto isPrivateInCase = [&](const Document& one) {
@@ -97,7 +97,7 @@ void publish(Office& office) {
         const auto wasTold = [&](const QString& text) {
             return office.officer.wasTold(one.record.DWGNO + text.arg(one.record.SHEETNO));
         };
-        office.takenOff.remove(one.paper.text());
+        office.setOff(one.paper, false);
         if (!fnIsDocPublishable(one.key())) office.blame("Not allowed: " + sheetName(one.record));
         const QString reference = office.references.value(one.paper.application);
         // A closed application speaks for nothing new, and the person is told.
@@ -134,10 +134,10 @@ void withdraw(Office& office) {
         if (mayPublish(one)) {
             office.unpublish(one.paper);
             office.withdrawnToday += one.paper.text();
-            if (isAlone && isAsked) office.takenOff += one.paper.text();
+            if (isAlone && isAsked) office.setOff(one.paper, true);
             // With the whole application, its form isn't put aside any more.
             const DocRecord holder = paper.isOverview() ? selected.record : formOf(selected.record);
-            if (!isAlone && one.key() == GetDocKey(holder)) office.takenOff.remove(one.paper.text());
+            if (!isAlone && one.key() == GetDocKey(holder)) office.setOff(one.paper, false);
         } else if (office.published.contains(one.paper.text()) &&
                    !office.officer.wasTold("somebody with other rights") &&
                    !office.officer.wasTold("do not have the rights"))

@@ -38,6 +38,7 @@ struct PublishingAll : Publishing {
     void prevent(const DocRecord& document) override { prevented = files::read(document.DWGFILE); }
     bool takeBackRequest(const DocRecord&) override { return false; }
     void requestsFollow(const DocKey&, const DocKey&) override {}
+    void staysOffWebSite(const DocKey&, const DocKey&) override {}
     QByteArray prevented;
 };
 
