@@ -20,6 +20,18 @@ BorrowedTable portableTable(const QString& table, const QString& source, databas
     return {single ? singleDatabaseName(registerKey(source), table) : table, portable};
 }
 
+QString returnedCopies(const QString& session) {
+    return "RETURNED " + session;
+}
+
+bool beganThere(const QString& session, const BorrowedTable& remoteFiles) {
+    return remoteFiles->catalogue().table(remoteFiles.name()) &&
+           remoteFiles
+               ->read("SELECT 1 FROM " + remoteFiles.quoted() + " WHERE [SESSION] IN (?,?)",
+                      {session, returnedCopies(session)})
+               .next();
+}
+
 std::optional<DocRecord> fnRW_ReadRdb(const QString& number, const QString& sheet, const QString& source,
                                       database::Connection& portable) {
     return findDocument(portableTable("NEWMAIN", source, portable), number, sheet, source);

@@ -44,6 +44,10 @@ inline const QString remoteLocation = QStringLiteral("REMOTE<");
 /// that stayed away after its return.
 inline const QString sessionMark = QStringLiteral(" SID>");
 inline const QString broughtBack = "Brought back" + sessionMark;  ///< begins the latter
+/// Stands in place of a session for the copies that stayed away when it came back.
+[[nodiscard]] QString returnedCopies(const QString& session);
+/// Whether it began in the data set whose table REMOTEFILES this is. There its documents are at home.
+[[nodiscard]] bool beganThere(const QString& session, const BorrowedTable& remoteFiles);
 /// The names of the sessions whose documents the register holds.
 [[nodiscard]] QStringList fnRW_LoadRemoteSessions(database::Connection& portable,
                                                   const QString& source = "MAIN");

@@ -115,10 +115,13 @@ private:
                       Kind::CopiedOut, whereItIsOut()) ||
                (needs(HasFile) && !away && !hasContent() && object(true, Kind::NoFile, whyNoFile()));
     }
-    /// Also once it has been brought back: the copy may have stayed here.
+    /// Also once it has been brought back: the copy may have stayed here. Earlier versions have left the
+    /// copy's note on what they registered at home.
     [[nodiscard]] bool isTakenAlong() const {
+        const QString note = fnSafeTrim(m_document.LOCATIONNOTE);
         return fnSafeTrim(m_document.LOCATION).startsWith(remoteLocation) ||
-               fnSafeTrim(m_document.LOCATIONNOTE).startsWith(broughtBack);
+               (note.startsWith(broughtBack) &&
+                !beganThere(note.mid(broughtBack.size()), BorrowedTable("REMOTEFILES")));
     }
     /// The copy that somebody works on is held, too, until it has come back.
     [[nodiscard]] QString whereItIsOut() const {

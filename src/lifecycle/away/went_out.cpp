@@ -10,6 +10,7 @@
 #include "platform/files/lock.h"
 #include "register/document_files.h"
 #include "register/read.h"
+#include "register/remote.h"
 
 namespace {
 
@@ -52,19 +53,11 @@ QStringList filesOf(const DocRecord& document, files::Look look) {
     return found;
 }
 
-QString returnedCopies(const QString& session) {
-    return "RETURNED " + session;
-}
-
 bool beginSession(const QString& name) {
     const files::Lock only(glb_strCentralPath.trimmed() + "\\REMOTE SESSIONS");
     const BorrowedTable table("REMOTEFILES");
     ensureTable(table);
-    if (table
-            ->read("SELECT 1 FROM " + table.quoted() + " WHERE [SESSION] IN (?,?)",
-                   {name, returnedCopies(name)})
-            .next())
-        return false;
+    if (beganThere(name, table)) return false;
     table->execute("INSERT INTO " + table.quoted() + " ([SESSION]) VALUES (?)", {name});
     return true;
 }

@@ -17,8 +17,6 @@
 
 /// Stands in place of a session for what went to a stick or a disc, document by document.
 inline const QString mediumSession = QStringLiteral("OFFLINE");
-/// Stands in place of a session for the copies that stayed away when it came back.
-[[nodiscard]] QString returnedCopies(const QString& session);
 
 /// What a session took along: size and hash of each file, as the host had it. By them it is told which side
 /// has changed a file since. Its time doesn't say: it travels with the file.

@@ -21,6 +21,7 @@
 #include "platform/values/failure.h"
 #include "register/document_state.h"
 #include "register/read.h"
+#include "register/remote.h"
 
 namespace {
 

@@ -302,9 +302,7 @@ QString objectionToDirection(Portable& portable) {
     while (row.next()) {
         const DocRecord copy{.LOCATION = row.text(0), .LOCATIONNOTE = row.text(1)};
         const QString out = sessionOfCopy(copy), session = out.isEmpty() ? sessionOfReturned(copy) : out;
-        if (!session.isEmpty() && sent->read("SELECT 1 FROM " + sent.quoted() + " WHERE [SESSION] IN (?,?)",
-                                             {session, returnedCopies(session)})
-                                      .next())
+        if (!session.isEmpty() && beganThere(session, sent))
             return "The documents of the session " + session +
                    " came from that data set. Log on to it, and bring them back there: choose To, not From";
     }

@@ -65,6 +65,10 @@ TEST(RemoteSecondTrip, WhatIsRegisteredAgainIsNoCopyHere) {
     ASSERT_EQ(office.back({notes}), "Y") << office.told().toStdString();
     glb_blnSecIssue = true;
     EXPECT_EQ(objectionTo(Operation::AskToPublish, host(sketch)), "");
+    DocRecord registeredBefore = host(sketch);  // by an earlier version
+    registeredBefore.LOCATIONNOTE = office.laptop.read(sketch.DWGNO)->LOCATIONNOTE;
+    EXPECT_TRUE(registeredBefore.LOCATIONNOTE.startsWith(broughtBack));
+    EXPECT_EQ(objectionTo(Operation::AskToPublish, registeredBefore), "");
 }
 
 TEST(RemoteSecondTrip, AnotherOfficesFolderOfThatNumberBringsNothingOfTheFirstOnes) {
