@@ -150,6 +150,8 @@ void files::createFolder(const QString& folder) {
         throw Failure("Path not found: " + folder, failures::pathNotFound);
 #endif
     if (Expected::get().isAway(path)) throw Failure("Path not found: " + folder, failures::pathNotFound);
+    if (const QString against = own_places::objectionToDetour(path); !against.isEmpty())
+        throw Failure(against, failures::invalidArgument);
     if (path.isEmpty() || !makeFolder(path))
         throw Failure("Permission denied: " + folder, failures::permissionDenied);
 }

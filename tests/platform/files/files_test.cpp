@@ -442,6 +442,9 @@ TEST_F(Files, OfThePersonAreReachedThroughNoLinkThatAColleagueHasMade) {
     expectRefused("P:\\OFFICE\\SHEET.TXT");
     expectRefused("P:\\OFFICE\\STD\\DIARY.TXT");
     EXPECT_EQ(failureOf([] { files::remove("P:\\OFFICE\\STD\\DIARY.TXT"); }), failures::invalidArgument);
+    EXPECT_EQ(failureOf([] { files::createFolder("P:\\OFFICE\\STD\\Plans\\Old"); }),
+              failures::invalidArgument);
+    EXPECT_TRUE(files::folders("C:\\PRIVATE").isEmpty());
     // Where one link leads to a whole server, a colleague's link there is none of its shares.
     ASSERT_TRUE(QDir().mkdir(drives.folder() + "/Shares") &&
                 QFile::link(office, drives.folder() + "/Shares/SERVER"));
