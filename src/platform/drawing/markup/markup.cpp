@@ -5,6 +5,7 @@
 #include <QPainterPath>
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "platform/drawing/document.h"
 #include "platform/values/accents.h"
@@ -51,15 +52,14 @@ QRectF textRoom(const Markup& markup) {
     return {0, 0, widest, metrics.lineSpacing() * double(lines.size())};
 }
 
-/// Half circles along the edges of a box.
-QPainterPath cloud(const QRectF& box) {
+/// Half circles along the edges of a box, each in its square, and with the angle at which it begins.
+void forEachBow(const QRectF& box, const std::function<void(const QRectF& square, int start)>& visit) {
     const double shorter = std::min(box.width(), box.height()), both = box.width() + box.height();
     const double wanted = std::max({shorter / 3, both / 24, 1e-9});
     const auto bows = [wanted](double length) { return std::max(1, int(std::lround(length / wanted))); };
-    QPainterPath path(box.topLeft());
     const struct {
         QPointF from, to;
-        double start;
+        int start;
     } edges[] = {{box.topLeft(), box.topRight(), 180},
                  {box.topRight(), box.bottomRight(), 90},
                  {box.bottomRight(), box.bottomLeft(), 0},
@@ -71,9 +71,16 @@ QPainterPath cloud(const QRectF& box) {
         const double radius = length / count / 2;
         for (int i = 0; i < count; ++i) {
             const QPointF centre = from + step * (i + 0.5);
-            path.arcTo(centre.x() - radius, centre.y() - radius, 2 * radius, 2 * radius, start, -180);
+            visit({centre.x() - radius, centre.y() - radius, 2 * radius, 2 * radius}, start);
         }
     }
+}
+
+constexpr int halfRound = -180;
+
+QPainterPath cloud(const QRectF& box) {
+    QPainterPath path(box.topLeft());
+    forEachBow(box, [&](const QRectF& square, int start) { path.arcTo(square, start, halfRound); });
     path.closeSubpath();
     return path;
 }
@@ -133,6 +140,14 @@ void paintArrow(QPainter& painter, const Markup& markup, double width) {
     painter.drawPolygon(QPolygonF({markup.to, base + across, base - across}));
 }
 
+/// Its whole outline would take four times as long, and people may have drawn hundreds.
+void paintCloud(QPainter& painter, const Markup& markup) {
+    constexpr int partsOfDegree = 16;
+    forEachBow(QRectF(markup.from, markup.to).normalized(), [&](const QRectF& square, int start) {
+        painter.drawArc(square, start * partsOfDegree, halfRound * partsOfDegree);
+    });
+}
+
 void paintText(QPainter& painter, const Markup& markup) {
     painter.setTransform(textPlace(markup), true);
     QColor ground = groundOf(markup.colour);
@@ -161,6 +176,8 @@ void drawing::paint(QPainter& painter, const Markup& markup, double thinnest) {
         paintText(painter, markup);
     else if (markup.shape == Markup::Shape::Arrow)
         paintArrow(painter, markup, width);
+    else if (markup.shape == Markup::Shape::Cloud)
+        paintCloud(painter, markup);
     else
         painter.drawPath(outline(markup));
     painter.restore();
