@@ -276,13 +276,15 @@ bool endsInRevisionByChance(const QString& number, const QString& sheet, const Q
     return !known || legendAtEnd(known->document.DWGNO, known->legend) == 0;
 }
 
-bool endsInRevision(const QString& number, const QString& sheet, const QString& legend) {
-    return !endsInRevisionByChance(number, sheet, legend) ||
-           ask::confirmed(number + " would be revision " + legend + " of a drawing " +
+bool endsInRevision(const QString& number, const QString& sheet, const QString& legend,
+                    const QString& otherwise) {
+    if (!endsInRevisionByChance(number, sheet, legend)) return true;
+    const QString ifDrawing = otherwise.isEmpty() ? "enter " + number + separator + legend : otherwise;
+    return ask::confirmed(number + " would be revision " + legend + " of a drawing " +
                               number.chopped(legendAtEnd(number, legend)) +
                               ", whose later revisions get the numbers that follow. If " + number +
-                              " is the drawing, answer No, and enter " + number + separator + legend +
-                              ".\r\n\r\nRegister it as " + number + " all the same ?",
+                              " is the drawing, answer No, and " + ifDrawing + ".\r\n\r\nRegister it as " +
+                              number + " all the same ?",
                           ask::Icon::Question, ask::productName, 2);
 }
 

@@ -67,8 +67,9 @@ struct ChosenNumber {
 /// hardly one of Q-10, and its next revision would have the number of Q-102.
 [[nodiscard]] bool endsInRevisionByChance(const QString& number, const QString& sheet, const QString& legend);
 /// Whether a number that a person has typed ends in its revision, and not by chance: he may have left that
-/// out. Asks where nobody can know.
-[[nodiscard]] bool endsInRevision(const QString& number, const QString& sheet, const QString& legend);
+/// out. Asks where nobody can know: the question says what he does if he answers No, or what happens then.
+[[nodiscard]] bool endsInRevision(const QString& number, const QString& sheet, const QString& legend,
+                                  const QString& otherwise = {});
 /// Of two who make, issue, archive or drop revisions of one sheet at the same moment, one must come second,
 /// and so must one of two who store the same number, since the register has no unique key. Whoever stores
 /// such a thing holds this meanwhile, and asks again what he has relied on. It may be taken once more while

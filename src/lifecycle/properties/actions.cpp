@@ -159,13 +159,8 @@ bool moveToMain(const DocRecord& read, DocRecord& moved, const QString& folder) 
 void tellRevisionInNumber(DocRecord& scan) {
     const QString number = fnSafeTrim(scan.DWGNO), legend = fnSafeTrim(scan.REVDESCRIPTION),
                   whole = number + '/' + legend;
-    if (endsInRevisionByChance(number, scan.SHEETNO, legend) &&
-        objectionToKey(whole, scan.SHEETNO).isEmpty() &&
-        !ask::confirmed(number + " would be revision " + legend + " of a drawing " +
-                            number.chopped(legendAtEnd(number, legend)) + ". If " + number +
-                            " is the drawing, answer No: it becomes " + whole + ".\r\n\r\nRegister it as " +
-                            number + " all the same ?",
-                        Icon::Question, ask::productName, 2))
+    if (objectionToKey(whole, scan.SHEETNO).isEmpty() &&
+        !endsInRevision(number, scan.SHEETNO, legend, "it becomes " + whole))
         scan.DWGNO = whole;
 }
 
