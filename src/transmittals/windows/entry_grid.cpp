@@ -120,9 +120,14 @@ void EntryGrid::showMenu(int, int column, QPoint place) {
 void EntryGrid::subRemoveTransEntry() {
     const int index = editableEntry();
     if (index < 0) return;
-    const DocKey document = m_transmittal.entries()[index].document;
-    if (ask::confirmed("Are you sure you wish to remove document\r\n" + document.DWGNO + " sht " +
-                       document.SHEETNO + " ?"))
+    const TransEntry& entry = m_transmittal.entries()[index];
+    const QString document = entry.document.DWGNO + " sht " + entry.document.SHEETNO;
+    // Some may have gone out while the others wait.
+    const QString lost =
+        entry.Commited
+            ? "It has been sent. Nobody will find that any more who searches for what was sent.\r\n\r\n"
+            : "";
+    if (ask::confirmed(lost + "Are you sure you wish to remove document\r\n" + document + " ?"))
         m_transmittal.removeEntry(index);
 }
 

@@ -425,7 +425,8 @@ Outcome goOnWithSaved(Step& step) {
         transmittal.askAndDelete();
         return outcomeOf(transmittal.id().isEmpty());
     }
-    if (step.chance.oneIn(4) && !transmittal.entries().isEmpty()) {
+    // Whoever removes what has gone out already is told that its record goes, too.
+    if (step.chance.oneIn(4) && !transmittal.entries().isEmpty() && !transmittal.entries().first().Commited) {
         step.say("takes " + transmittal.entries().first().document.DWGNO + " off it");
         transmittal.removeEntry(0);
     }
