@@ -126,8 +126,8 @@ QByteArray mail::bareAddress(const QString& address) {
 
 QStringList mail::addressesIn(const QString& text) {
     static const QRegularExpression next(
-        R"(\G[\s,]*(?:'?([^\s,<>"]+@[^\s,<>"]+?)'?(?=[\s,]|$)(?![^\S\n]*<))"  // jo@x.example, or in quotes
-        R"(|[^<>@]*(?:@[^<>@,\n]*)?<([^\s@<>]+@[^\s@<>]+)>)[\s,]*)",          // the same behind a name
+        R"(\G[\s,]*+(?:'?([^\s,<>"]+@[^\s,<>"]+?)'?(?=[\s,]|$)(?![^\S\n]*<))"  // jo@x.example, or in quotes
+        R"(|[^<>@]*(?:@[^<>@,\n]*)?<([^\s@<>]+@[^\s@<>]+)>)[\s,]*)",           // the same behind a name
         QRegularExpression::UseUnicodePropertiesOption);
     QStringList addresses;
     qsizetype end = 0;

@@ -1,6 +1,7 @@
 #include "transmittals/send/run.h"
 
 #include <QScopedValueRollback>
+#include <ctime>
 
 #include "config/settings.h"
 #include "config/state.h"
@@ -765,6 +766,10 @@ TEST(Recipients, AreReadAsOtherProgramsCopyThem) {
             .join('|'),
         "jo@x.example|READER|ann@x.example|bob@x.example|a@x.example|b@x.example|c@x.example|"
         "d@x.example|e@x.example|f@x.example|g@x.example|h.o'neill@x.example|jo smith@x.example");
+    // Everybody's commands read the lines that colleagues have stored.
+    const std::clock_t start = std::clock();
+    EXPECT_EQ(splitRecipients(QString(200'000, ',')).size(), 1);
+    EXPECT_LT(std::clock() - start, 5 * CLOCKS_PER_SEC);
 }
 
 TEST(Recipients, WithoutAnAddressStayDifferentPeople) {
