@@ -79,7 +79,29 @@ const QStringList& strangeTexts() {
                                     "ISSUED_",
                                     "IN_WORKFLOW",
                                     "ARCHIVED",
-                                    "ONLINE"};
+                                    "ONLINE",
+                                    "RELEASED_FOR_CHANGE",
+                                    "NONE",
+                                    "N/A",
+                                    "NO",
+                                    "UNKNOWN",
+                                    "ALL",
+                                    "[ALL]",
+                                    "*DELETE*",
+                                    "[EXTERNAL]",
+                                    "EXTERNAL",
+                                    "[INTERNAL]",
+                                    "FOLIANT",
+                                    "MANAGER",
+                                    "ENGINEER",
+                                    "CHECKERS",
+                                    "90",
+                                    "REMOTE<",
+                                    "PARLEYCOMMENTS",
+                                    "Additional Information",
+                                    "From RW Session",
+                                    "Auto Created from sheet 01",
+                                    "Upleveled by inbound transmittal:1"};
     return all;
 }
 
