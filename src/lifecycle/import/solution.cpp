@@ -1,5 +1,7 @@
 #include "lifecycle/import/solution.h"
 
+#include <QRegularExpression>
+
 #include "docfiles/application_papers.h"
 #include "docfiles/in_use_mark.h"
 #include "docfiles/incoming_files.h"
@@ -13,6 +15,7 @@
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/import/in_place.h"
 #include "lifecycle/import/incoming_values.h"
+#include "lifecycle/import/name_likeness.h"
 #include "lifecycle/import/warnings.h"
 #include "platform/values/failure.h"
 #include "platform/values/values.h"
@@ -30,10 +33,23 @@ using Fate = Predecessor::Fate;
 
 const QString upIssue = QStringLiteral("Up Issue Document");
 
+/// Its sender may have given it none. Then it is called like the other sheets, but for a calculation or a
+/// "Part 2", as far as its name tells that.
+QString titleOfSheet(const DocRecord& incoming, const DocRecord& other) {
+    static const QRegularExpression word("\\p{L}{3}");
+    const QString given = fnSafeTrim(incoming.TITLE), name = GetFileNameOfPath(incoming.SEEDFILE),
+                  title = titleIn(name);
+    const bool tellsNone = !title.contains(word) || !sheetIn(name).isEmpty() ||
+                           title == titleIn(other.SEEDFILE) || title == titleIn(other.TITLE + '.');
+    return !given.isEmpty() ? given
+           : tellsNone      ? fnSafeTrim(other.TITLE)
+                            : RemoveExtension(nameWithoutRevision(legibleName(name)));
+}
+
 ImportPlan subImportNextSheet(const DocRecord& incoming, const DocRecord& latest, const QStringList& typed) {
     DocRecord sheet = madeFrom(latest, MadeAs::Sheet);
     sheet.SHEETNO = GetNextSheetNo(latest.DWGNO, latest.REVDESCRIPTION);
-    sheet.TITLE = fnSafeTrim(incoming.TITLE);
+    sheet.TITLE = titleOfSheet(incoming, latest);
     sheet.NOTES = importNotes(incoming);
     if (const QString sender = fnSafeTrim(incoming.DRAWNBY); !sender.isEmpty()) sheet.DRAWNBY = sender;
     if (!values::isUnset(incoming.DATE)) sheet.DATE = incoming.DATE;

@@ -302,6 +302,8 @@ ImportOutcome importStaged(const QString& key) {
     // The staged file may itself be a markup of the record's document, and is then among those to copy.
     record->SEEDFILE =
         entry->ACTION == solutions::markUps ? RemoveExtension(entry->file()) + record->EXT : entry->file();
+    if (entry->ACTION == solutions::nextSheet && entry->titledByOurs && !entry->typed.contains("TITLE"))
+        record->TITLE.clear();
     ImportPlan plan = entry->ACTION.isEmpty()
                           ? planWithoutConflict(*record)
                           : subApplyImportSolution(

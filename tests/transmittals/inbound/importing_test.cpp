@@ -567,15 +567,24 @@ TEST_F(Receiving, WhatIsSentTogetherIsNoRevisionOfEachOther) {
     (void)runImport();
 
     // Nor does a paper follow the drawing that it is about, whoever has drawn that.
-    const std::pair<const char*, bool> papers[] = {{"BR-100 Rev C Calculation.PDF", true},
-                                                   {"BR-100 Rev C Areas.XLSX", true},
-                                                   {"BR-100 Rev C.PDF", false},
-                                                   {"BR-300 Rev B Notes of a meeting.DOCX", false}};
-    for (const auto& [name, isAbout] : papers) {
+    const struct {
+        const char* name;
+        bool isAbout;
+        QString titleOfSheet;
+    } papers[] = {{"BR-100 Rev C Calculation.PDF", true, "BR-100 Calculation"},
+                  {"BR-100 Rev C Areas.XLSX", true, "BR-100 Areas"},
+                  {"BR-100_02_B.PDF", false, registered("BR-100-B", "02").TITLE},
+                  {"BR-100 Rev C.PDF", false, {}},
+                  {"BR-300 Rev B Notes of a meeting.DOCX", false, {}}};
+    QString sheet = registered("BR-100-B", "02").SHEETNO;
+    for (const auto& [name, isAbout, title] : papers) {
         delivery.receive({file(name)});
         EXPECT_EQ(firstSolution(0) == solutions::nextSheet, isAbout) << name;
-        solve(0, solutions::cancel);
+        solve(0, title.isEmpty() ? solutions::cancel : solutions::nextSheet);
         (void)runImport();
+        if (title.isEmpty()) continue;
+        sheet = QString("0%1").arg(sheet.toInt() + 1);
+        EXPECT_EQ(registered("BR-100-B", sheet).TITLE, title) << name;
     }
 }
 
