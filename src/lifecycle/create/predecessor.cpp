@@ -1,9 +1,11 @@
 #include "lifecycle/create/predecessor.h"
 
+#include "config/condition.h"
 #include "config/state.h"
 #include "docfiles/application_papers.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/numbering.h"
+#include "docfiles/numbers.h"
 #include "foundation/db_access.h"
 #include "foundation/provided.h"
 #include "foundation/report.h"
@@ -110,6 +112,26 @@ QList<DocRecord> draftsBefore(const DocRecord& draft) {
 }
 
 }  // namespace
+
+DocKey protectedSheetOf(const DocRecord& made) {
+    const QString drawing = withoutLegend(fnSafeTrim(made.DWGNO), made.REVDESCRIPTION);
+    if (drawing.isEmpty()) return {};
+    const Condition begins = columnBeginsWith("DWGNO", drawing);
+    QList<DocKey> sheets;
+    {
+        const BorrowedTable trustees("SECURITYTBL", "CRVDB");
+        auto row = trustees->read("SELECT DISTINCT [DWGNO],[SHEETNO] FROM " + trustees.quoted() + " WHERE " +
+                                      begins.text + " ORDER BY [DWGNO] DESC,[SHEETNO]",
+                                  begins.values);
+        while (row.next()) sheets.append({row.text(0).trimmed(), row.text(1).trimmed(), "MAIN"});
+    }
+    const auto isOfDrawing = [&](const std::optional<DocRecord>& one) {
+        return one && values::same(withoutLegend(fnSafeTrim(one->DWGNO), one->REVDESCRIPTION), drawing);
+    };
+    const auto found = sheets.isEmpty() ? QList<std::optional<DocRecord>>() : findDocuments(sheets);
+    const auto sheet = std::ranges::find_if(found, isOfDrawing);
+    return sheet == found.end() ? DocKey() : GetDocKey(**sheet);
+}
 
 void takeOverTrustees(const Original& original, const DocRecord& made) {
     if (original.document.DWGNO.isEmpty()) return;

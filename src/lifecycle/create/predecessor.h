@@ -29,6 +29,9 @@ struct Original {
     bool makerJoins = false;  ///< for all but a revision: whoever makes it must be able to work on it
     QString legend{};         ///< of the revision before, when only the archive has it
 };
+/// For a further sheet that comes from elsewhere: one of its drawing that has trustees, if there is any. The
+/// first sheet may be open.
+[[nodiscard]] DocKey protectedSheetOf(const DocRecord& made);
 /// Inside the transaction that adds the new document.
 void takeOverTrustees(const Original& original, const DocRecord& made);
 /// The same: what is added to a private application is as private, also a letter that begins as a copy of an

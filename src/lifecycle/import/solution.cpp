@@ -23,6 +23,7 @@
 #include "register/made_from.h"
 #include "register/read.h"
 #include "register/revisions.h"
+#include "register/trustees.h"
 #include "startup/access_rights.h"
 #include "startup/operations.h"
 
@@ -224,8 +225,11 @@ ImportPlan apply(const QString& solution, const DocRecord& incoming, const QStri
     takeTyped(plan.record, incoming, typed);
     if (!plan.predecessor) {
         const bool isNext = !nextSheet && !plan.record.ARCHIVE;
-        plan.original = {GetDocKey(*other), nextSheet,
-                         isNext ? fnSafeTrim(other->REVDESCRIPTION) : QString()};
+        DocKey original = GetDocKey(*other);
+        if (nextSheet && docTrustees(original.DWGNO, original.SHEETNO).isEmpty())
+            if (const DocKey guarded = protectedSheetOf(plan.record); !guarded.DWGNO.isEmpty())
+                original = guarded;
+        plan.original = {original, nextSheet, isNext ? fnSafeTrim(other->REVDESCRIPTION) : QString()};
     }
     return plan;
 }

@@ -111,9 +111,10 @@ void insertRows(ImportPlan& plan, const ImportFileRecord& entry) {
     // where its trustees are unknown.
     if (isNew && entry.proposed)
         takeOverTrustees({application, true}, record);
-    else if (isNew && !entry.restricted)
+    else if (isNew && !entry.restricted) {
+        takeOverTrustees({protectedSheetOf(record), true}, record);
         takeOverFromApplication(application, record);
-    else
+    } else
         takeOverTrustees(plan.original, record);
     require(fnSaveDoc(record, SaveMode::New));
     if (entry.restricted) restrictToUser(GetDocKey(record));

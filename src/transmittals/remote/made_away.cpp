@@ -59,15 +59,6 @@ QString objectionToMaker(const std::optional<DocRecord>& predecessor) {
                                         : why;
 }
 
-/// Trustees don't travel, so a new sheet has none of those that its drawing has here.
-DocKey protectedSheetOf(const DocRecord& made) {
-    const BorrowedTable trustees("SECURITYTBL", "CRVDB");
-    const QString number = fnSafeTrim(made.DWGNO);
-    auto row = trustees->read(
-        "SELECT [SHEETNO] FROM " + trustees.quoted() + " WHERE [DWGNO] = ? ORDER BY [SHEETNO]", {number});
-    return row.next() ? DocKey{number, row.text(0).trimmed(), "MAIN"} : DocKey();
-}
-
 /// Any other one of its drawing that is here. It may lie in an application's folder.
 DocKey otherSheetOf(const DocRecord& made) {
     const BorrowedTable documents("NEWMAIN", "MAIN");
@@ -226,6 +217,7 @@ void MadeAway::add(const DocRecord& made, const std::optional<DocRecord>& predec
     const bool hasNewParts = before && bringsPartsList(host, *before);
     if (!predecessor) {
         save(made, host, [&] {
+            // Trustees don't travel.
             const Original original =
                 earlier ? Original{GetDocKey(*earlier)} : Original{protectedSheetOf(host), true};
             takeOverTrustees(original, host);

@@ -104,11 +104,29 @@ TEST_P(ReceivingOnBoth, ADeliveryIsCompletedSurvivesARestartIsImportedAndFoundAg
 }
 
 TEST_F(Receiving, ANewSheetOfAProtectedDocumentIsProtectedToo) {
-    SetDocTrustee("ENGINEER", "P", "BR-100-B", "01", {true, true});
-    delivery.receive({file("BR-100_01_B.PDF")});
-    solve(0, solutions::nextSheet);
+    const struct {
+        const char* guarded;
+        QStringList files;
+        QList<DocKey> made;
+    } cases[] = {{"01",
+                  {"BR-100_01_B.PDF", "BR-100_07_B.PDF", "BR-100_08_C.PDF"},
+                  {{"BR-100-B", "03", {}}, {"BR-100-B", "07", {}}, {"BR-100-C", "08", {}}}},
+                 {"02",
+                  {"BR-100_01_B Calculation.PDF", "BR-100_17_B.PDF", "BR-100_18_C.PDF"},
+                  {{"BR-100-B", "09", {}}, {"BR-100-B", "17", {}}, {"BR-100-C", "18", {}}}}};
+    for (const auto& one : cases) {
+        BorrowedTable("SECURITYTBL")->execute("DELETE FROM [SECURITYTBL]");
+        SetDocTrustee("ENGINEER", "P", "BR-100-B", one.guarded, {true, true});
+        for (const QString& name : one.files) delivery.receive({file(name)});
+        solve(0, solutions::nextSheet);
+        EXPECT_EQ(runImport(), "3 imported, 0 failed");
+        for (const DocKey& made : one.made)
+            EXPECT_EQ(docTrustees(made.DWGNO, made.SHEETNO).size(), 2)
+                << made.DWGNO.toStdString() << made.SHEETNO.toStdString() << ": the old one's and its maker";
+    }
+    delivery.receive({file("BR-1001_01_A.PDF")});
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
-    EXPECT_EQ(docTrustees("BR-100-B", "03").size(), 2) << "the old one's and its maker";
+    EXPECT_TRUE(docTrustees("BR-1001-A", "01").isEmpty());
 }
 
 TEST_F(Receiving, AnEditChangesTheDocumentShownAndVoidsTheSolutionOfAnotherNumber) {
