@@ -5,6 +5,7 @@
 #include "foundation/user.h"
 #include "platform/ask/ask.h"
 #include "platform/files/files.h"
+#include "platform/values/failure.h"
 #include "register/change.h"
 #include "register/document_files.h"
 #include "register/document_state.h"
@@ -211,6 +212,11 @@ bool permitted(Operation operation, const DocRecord& document, const std::functi
     const auto now = findDocument(document.DWGNO, document.SHEETNO, document.DBSOURCE);
     if (now && refused(objectionToAnother(document, *now))) return false;
     return !isOfFile || !refused(objectionToStoredSince(document, seen));
+}
+
+void requireRightStill(Operation operation, const DocRecord& document) {
+    const QString lost = objectionTo(operation, document, Objection::Person);
+    if (!lost.isEmpty()) throw Failure(lost);
 }
 
 bool isShown(Operation operation, const Rights& rights) {

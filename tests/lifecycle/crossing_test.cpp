@@ -318,6 +318,7 @@ TEST_F(Crossing, ARightThatIsTakenAwayWhileAQuestionIsOpenIsGone) {
     for (bool* right : {&glb_blnSecEditDoc, &glb_blnSecIssue, &glb_blnSecDel, &glb_blnSecSuper})
         *right = true;
     glb_strUserName = "ENGINEER";
+    const auto archive = [](DocRecord document) { (void)archiveOnRequest(document); };
     const auto recycle = [](const DocRecord& document) { (void)subRecycleDoc(document); };
     const auto deleteChange = [](const DocRecord&) { (void)subDeleteChangeDoc("BR-300-A", "01"); };
     const struct {
@@ -326,7 +327,8 @@ TEST_F(Crossing, ARightThatIsTakenAwayWhileAQuestionIsOpenIsGone) {
         bool isHeld = false;
     } cases[] = {
         {"issue", "REGISTERED", [](DocRecord document) { (void)IssueDoc(document, IssuedFrom::Desktop); }},
-        {"archive", "REGISTERED", [](DocRecord document) { (void)archiveOnRequest(document); }},
+        {"archive", "REGISTERED", archive},
+        {"archive once it is closed", "REGISTERED", archive, true},
         {"recycle", "REGISTERED", recycle},
         {"recycle once it is closed", "REGISTERED", recycle, true},
         {"owner", "REGISTERED", setOwner},
@@ -344,10 +346,12 @@ TEST_F(Crossing, ARightThatIsTakenAwayWhileAQuestionIsOpenIsGone) {
         }
         asked.answers = {Answer::Yes, Answer::Yes, Answer::Yes};
         asked.texts = {"ENGINEER"};
+        asked.messages.clear();
         command(before);
         EXPECT_EQ(minutes(), before);
-        EXPECT_TRUE(asked.messages.last().text.contains("You do not have the rights to"))
-            << asked.messages.last().text.toStdString();
+        EXPECT_TRUE(std::ranges::any_of(asked.messages, [](const ask::Message& one) {
+            return one.text.contains("You do not have the rights to");
+        })) << asked.messages.last().text.toStdString();
     }
 }
 

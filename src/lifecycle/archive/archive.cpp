@@ -118,7 +118,8 @@ bool archiveDocument(DocRecord& document, const Archiving& how) {
 bool ArchiveDocumentFull(DocRecord& document) {
     if (isInRegister(document, u"ARCH")) return false;
     const DocKey key = GetDocKey(document);
-    if (!archiveDocument(document)) return false;
+    const auto mayStill = [before = document] { requireRightStill(Operation::Archive, before); };
+    if (!archiveDocument(document, {.together = mayStill})) return false;
     if (glb_ServerSettings.PartsEnabled && glb_ServerSettings.MapDwgToPartno)
         attempt("ArchivePart:", [&] {
             if (!isPartOfOtherSheets(key)) (void)ArchivePart(key.DWGNO);  // many drawings have no part

@@ -26,8 +26,8 @@ struct Archiving {
 /// changed; on True the record is the archived one.
 [[nodiscard]] bool archiveDocument(DocRecord& document, const Archiving& how = {});
 
-/// The same with its part and its row on the desktop. False without a word for a document that is archived
-/// already.
+/// The same at a person's request, with its part and its row on the desktop. False without a word for a
+/// document that is archived already.
 [[nodiscard]] bool ArchiveDocumentFull(DocRecord& document);
 
 /// Archiving goes on without the document's own file, but the person is told of it afterwards. Empty when the

@@ -47,10 +47,7 @@ bool subDeleteChangeDoc(const QString& number, const QString& sheet) {
 
     DocKey replaced;
     const bool deleted = SendToRecycle(*change, [&] {
-        // The person may have been asked to close a program that has the file, and have waited for hours
-        // again.
-        const QString lost = objectionTo(Operation::DeleteChange, *change, Objection::Person);
-        require(lost.isEmpty(), lost);
+        requireRightStill(Operation::DeleteChange, *change);
         const auto previous = previousVersionOf(*change);  // somebody may have issued it just now
         if (previous) replaced = GetDocKey(*previous);
         if (previous) {

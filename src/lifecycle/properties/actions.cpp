@@ -235,12 +235,7 @@ bool subRecycleDoc(const DocRecord& document) {
     DropView(document.FILEDESC);
     const QString target =
         freeBase(glb_strCentralPath.trimmed() + "\\Recycle\\" + files::cleanName(fnSafeTrim(document.DRGNO)));
-    // He may have been asked to close a program that has the file, and have waited for hours again.
-    const auto mayStill = [&] {
-        const QString lost = objectionTo(Operation::Recycle, document, Objection::Person);
-        require(lost.isEmpty(), lost);
-    };
-    if (!SendToRecycle(document, mayStill)) return false;
+    if (!SendToRecycle(document, [&] { requireRightStill(Operation::Recycle, document); })) return false;
     itemsLeave(document);
     (void)AddLogEntry(fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO), fnSafeTrim(document.PARTNO),
                       "User deleted a file", "File was deleted from the Properties Dialogue");
