@@ -56,7 +56,7 @@ QString listed(const QString& about, const QStringList& documents) {
 
 void issueDocuments(const WorkflowDocRecord& doc, const Progress& progress) {
     int issued = 0;
-    QStringList withoutRight, leftOut, waiting;
+    QStringList withoutRight, leftOut, waiting, marked;
     QList<DocKey> replaced;
     forEachAttached(doc, [&](DocRecord& document) {
         if (isBeyondIssue(document)) return;
@@ -68,6 +68,7 @@ void issueDocuments(const WorkflowDocRecord& doc, const Progress& progress) {
         const auto previous = replacedByIssue(document);
         if (!IssueDoc(document, IssuedFrom::Workflow, progress)) return waiting.append(name);
         ++issued;
+        if (holdsRemarks(document)) marked += name;
         if (previous) replaced += GetDocKey(*previous);
     });
     step([&] { offerToWithdraw(replaced); });
@@ -84,6 +85,10 @@ void issueDocuments(const WorkflowDocRecord& doc, const Progress& progress) {
             listed("All signatures are there, but these documents are not issued yet. Issue Control > "
                    "Issue Document does it once nothing stands against it:",
                    waiting),
+            ask::Icon::Exclamation);
+    if (!marked.isEmpty())
+        ask::message(
+            listed("People have written remarks into these .PDFs. Whoever gets them will see those:", marked),
             ask::Icon::Exclamation);
     if (issued == 0 && !(withoutRight.isEmpty() && leftOut.isEmpty())) return;
     ask::message(QString("Documents Issued as part of Workflow Approval (%1) of ( %2)")

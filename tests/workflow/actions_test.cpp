@@ -11,6 +11,7 @@
 #include "lifecycle/issue/issue.h"
 #include "platform/clock/clock.h"
 #include "platform/database/data_file.h"
+#include "platform/drawing/apart/pdf_file.h"
 #include "register/messages.h"
 #include "register/trustees.h"
 #include "support/both_kinds.h"
@@ -456,8 +457,10 @@ struct WatchedSite : Publishing {
 
 }  // namespace
 
-// Not everybody who signs last may also issue.
+// Not everybody who signs last may also issue. Who does is told what his colleagues have written into a .PDF.
 TEST_F(Notes, PublishADecisionOnceItIsIssued) {
+    files::write(document("BR-300-A").FILEDESC + ".PDF", pdfWith(pdfRemark));
+    execute("UPDATE [NEWMAIN] SET [EXT] = '.PDF' WHERE [DWGNO] = 'BR-300-A'");
     WatchedSite site;
     const Provided<Publishing> provided{site};
     execute("UPDATE [WORKFLOWPATHS] SET [Notify] = '[PUBLISH]' WHERE [StateName] = 'Approval'");
@@ -474,6 +477,10 @@ TEST_F(Notes, PublishADecisionOnceItIsIssued) {
         conclude(last.value());
     }
     EXPECT_EQ(site.published.join('|'), "BR-300-A ISSUED");
+    const auto tellsOfRemarks = [](const ask::Message& one) {
+        return one.text.contains("written remarks") && one.text.endsWith("BR-300-A Sht. 01");
+    };
+    EXPECT_EQ(std::ranges::count_if(person.messages, tellsOfRemarks), 1);
 }
 
 TEST_F(Notes, OnALighterPathSignNoDocumentOfAnother) {

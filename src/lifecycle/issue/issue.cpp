@@ -218,10 +218,8 @@ private:
                "one, plot to FOLIANT.PDF while you edit.";
     }
 
-    /// Markups on a draft are put aside when it is issued. What was written into its own .PDF can't be.
     [[nodiscard]] QString aboutRemarks() const {
-        return values::same(fnSafeTrim(m_read.EXT), u".PDF") &&
-                       hasRemarks(fnSafeTrim(m_read.DWGFILE), Stamps::DontCount)
+        return holdsRemarks(m_read)
                    ? "\r\n\r\nPeople have written remarks into its .PDF. Whoever gets it will see them."
                    : "";
     }
@@ -238,6 +236,11 @@ private:
 };
 
 }  // namespace
+
+bool holdsRemarks(const DocRecord& document) {
+    return values::same(fnSafeTrim(document.EXT), u".PDF") &&
+           hasRemarks(fnSafeTrim(document.DWGFILE), Stamps::DontCount);
+}
 
 bool IssueDoc(DocRecord& document, IssuedFrom caller, const std::function<void(const QString&)>& progress) {
     std::optional<DocRecord> issued;

@@ -15,5 +15,9 @@ enum class IssuedFrom { Desktop, Workflow };
 [[nodiscard]] bool IssueDoc(DocRecord& document, IssuedFrom caller,
                             const std::function<void(const QString&)>& progress = {});
 
+/// Whether people have written remarks into a document that is a .PDF itself. Markups on a draft are put
+/// aside when it is issued, but these can't be, and go to clients with it.
+[[nodiscard]] bool holdsRemarks(const DocRecord& document);
+
 /// Asks until there is a note. Empty only when the program is ending.
 [[nodiscard]] QString askApprovalNote(const QString& title);
