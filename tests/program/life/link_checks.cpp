@@ -171,7 +171,9 @@ QStringList linksOf(const DocRecord& document, const State& state, const Sheets&
     for (const State::Row& row : state.rowsOf("DISTRIBUTION", key)) links += "the recipient " + row["NAME"];
     for (const char* table : {"PUBLISHTAG", "PUBLISHREQUEST"})
         for (const State::Row& row : state.rowsOf(table, {key.DWGNO, key.SHEETNO, "MAIN"}))
-            if (isInRegister(document, row["DBSOURCE"])) links += QString("its row of %1").arg(table);
+            // What is to be taken off the web site has the number there that it had before.
+            if (isInRegister(document, row["DBSOURCE"]) && !values::boolean(row["UNPUB"]))
+                links += QString("its row of %1").arg(table);
     for (const State::Row& row : state.rowsOf("HISTORY", key)) links += "the history of " + row["REVTO"];
     for (const State::Row& row : state.rowsOf("DEVHISTORY", key))
         links += "the development note " + row["REASON"];
