@@ -138,13 +138,14 @@ public:
         const bool isOther = latest && m_result.isConflict() && !m_hasTypedNumber &&
                              tellOtherPart(m_result, *latest, m_incoming, sheets);
         if (latest && !m_isOlder) tellOtherLegend(m_result, *latest, m_incoming);
+        const bool isArchived =
+            m_existing && isInRegister(*m_existing, u"ARCH") && hasBeside(*m_existing, m_incoming.SEEDFILE);
         // Of one that is still in force here, the later one is our own draft.
         if (m_isOlder && !isOther && !(m_existing && isInRegister(*m_existing, u"MAIN")))
-            tellThatItIsOlder(m_result, *m_related, m_incoming);
+            tellThatItIsOlder(m_result, *m_related, m_incoming, isArchived);
         if (m_related && !m_isOlder) tellThatItMayBeOlder(m_result, *m_related, m_incoming);
         if (m_existing && !m_related) tellThatOursCameLater(m_result, *m_existing, m_incoming);
-        if (m_existing && isInRegister(*m_existing, u"ARCH") && m_result.notice.isEmpty() &&
-            hasBeside(*m_existing, m_incoming.SEEDFILE)) {
+        if (isArchived && m_result.notice.isEmpty()) {
             tellFirst(m_result, "Has come already", solutions::cancel);
             m_result.status += "\r\n" + sheetName(*m_existing) + " has this very file, and is archived.";
         }

@@ -47,10 +47,11 @@ void tellOtherLegend(ImportStatus& status, const DocRecord& latest, const DocRec
         status.status += "\r\n\"" + solutions::nextRevision + "\" makes it revision " + legend + '.';
 }
 
-void tellThatItIsOlder(ImportStatus& status, const DocRecord& later, const DocRecord& incoming) {
+void tellThatItIsOlder(ImportStatus& status, const DocRecord& later, const DocRecord& incoming,
+                       bool isArchived) {
     // A revision that its sender corrected became the next one here. His own next one only seems older then.
-    const bool isAhead = comparedAsSent(later, incoming) >= 0,
-               isCertain = !isAhead && !tellsNoRevision(incoming);
+    const bool isAhead = !isArchived && comparedAsSent(later, incoming) >= 0,
+               isCertain = isArchived || (!isAhead && !tellsNoRevision(incoming));
     // Where that only puts it into the archive, the latest at its stated revision is as good.
     tellFirst(status, (isCertain ? "Older than " : "May be older than ") + fnSafeTrim(later.DWGNO),
               isAhead || status.solutions.contains(solutions::latestAtStated) ? "" : solutions::cancel);
@@ -73,7 +74,10 @@ void tellThatItMayBeOlder(ImportStatus& status, const DocRecord& latest, const D
         tellsNoRevision(incoming) ||
         RevisionOrder(latest.DRAWINGREGISTER).legends(theirs, ours) != std::partial_ordering::unordered)
         return;
-    tellFirst(status, "May be older than " + fnSafeTrim(latest.DWGNO), "");
+    // Most count P01, P02, C01, and none go on from C01 with P02.
+    const bool isPreliminary = theirs.startsWith(u'P') && ours.startsWith(u'C');
+    tellFirst(status, "May be older than " + fnSafeTrim(latest.DWGNO),
+              isPreliminary ? solutions::cancel : QString());
     status.status += "\r\nTake care: " + theirs + " may come before " + ours + " or after it. \"" +
                      solutions::latestAtStated + "\" REPLACES that drawing by yours.";
 }

@@ -658,13 +658,26 @@ TEST_F(Receiving, RemarksInAnEarlierPlotAreKeptWhenItsDrawingComesWithANewOne) {
 }
 
 TEST_F(Receiving, ARevisionThatWasReplacedHereIsOlderWhateverItsLegend) {
-    for (const char* name : {"A-1-P02.PDF", "A-1-C01.PDF"}) {
+    const std::pair<QString, QString> cases[] = {{"A-1-P02.PDF", "A-1-C01.PDF"},
+                                                 {"A-2 12-03-2007.PDF", "A-2 05-04-2007.PDF"},
+                                                 {"A-3 Draft.PDF", "A-3 Final.PDF"}};
+    const auto receiveAlone = [&](const QString& name) {
+        ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
+        delivery.SetTransInValue("PROJECT", "BRIDGE");
         delivery.receive({file(name)});
-        if (name != QString("A-1-P02.PDF")) solve(0, solutions::latestAtStated);
+    };
+    for (const auto& [first, next] : cases) {
+        receiveAlone(first);
         EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        receiveAlone(next);
+        solve(0, firstSolution(0));
+        EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        receiveAlone(first);
+        EXPECT_TRUE(column(&ImportFileRecord::COMMENTS).startsWith("Older than A-")) << first.toStdString();
+        EXPECT_EQ(firstSolution(0), solutions::cancel);
     }
-    delivery.receive({file("A-1-P02.PDF")});
-    EXPECT_EQ(column(&ImportFileRecord::COMMENTS), "Older than A-1-C01");
+    receiveAlone("A-1-P03.PDF");
+    EXPECT_EQ(firstSolution(0), solutions::cancel) << "it may be from before C01";
 }
 
 TEST_F(Receiving, WhatIsDownloadedAgainIsTheSameDocumentAndAnotherPhotographIsNot) {
