@@ -13,8 +13,10 @@ enum class About {
     Issue,       ///< Issue 2
     State,       ///< FINAL: says nothing of what is drawn
     Draft,       ///< Not for construction: isn't to be built from
+    Purpose,     ///< For construction, Layout1: says nothing of what is drawn, either
     PutAway,     ///< the folder of what is no longer in force
     Remarks,     ///< Marked up: somebody has looked through it
+    Checked,     ///< Approved: of what we have, somebody has sent a copy back
     Paper,       ///< Calculation: is about a drawing, whose number it may bear
     Drawing,     ///< Drawing No. A-101
     Plan,        ///< what stands behind it tells of what, or which revision

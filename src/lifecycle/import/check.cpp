@@ -19,6 +19,7 @@
 #include "lifecycle/import/common_description.h"
 #include "lifecycle/import/conflicts.h"
 #include "lifecycle/import/incoming_values.h"
+#include "lifecycle/import/name_likeness.h"
 #include "lifecycle/import/named_alike.h"
 #include "lifecycle/import/older_revisions.h"
 #include "lifecycle/import/warnings.h"
@@ -84,17 +85,17 @@ bool cameAs(const DocRecord& ours, const DocRecord& incoming) {
 }
 
 /// A letter about a drawing is often made a further sheet of that, and comes again with the next delivery, as
-/// it was or changed. So does section B, beside A.
+/// it was or changed. So does section B, beside A, and "ISO-1001-02" beside "ISO-1001-01".
 QList<DocRecord> sheetsNamedSo(const DocRecord& incoming, const DocRecord& latest) {
     const auto nameOf = [](const DocRecord& document) {
         return GetFileNameOfPath(fnSafeTrim(document.SEEDFILE));
     };
-    const QString name = nameOf(incoming);
-    if (values::same(nameWithoutRevision(name), nameWithoutRevision(nameOf(latest))) &&
+    const QString name = nameOf(incoming), drawing = nameWithoutRevision(name),
+                  start = name.left(std::ranges::mismatch(name, drawing).in1 - name.begin());
+    const bool mayBeOfSeries = drawing != name && !tellsRevisionPlainly(name);
+    if (values::same(drawing, nameWithoutRevision(nameOf(latest))) && !mayBeOfSeries &&
         !isOtherPart(latest, incoming))
         return {};
-    const QString drawing = nameWithoutRevision(name),
-                  start = name.left(std::ranges::mismatch(name, drawing).in1 - name.begin());
     Condition mayBeIt =
         columnBeginsWith("DWGNO", withoutLegend(fnSafeTrim(latest.DWGNO), latest.REVDESCRIPTION)) &&
         columnIsNoneOf("SHEETNO", formsOfSheet(latest.SHEETNO));
@@ -115,8 +116,12 @@ QList<DocRecord> sheetsNamedSo(const DocRecord& incoming, const DocRecord& lates
 
 class Check {
 public:
-    Check(DocRecord& incoming, const DocKey& folder, const QStringList& typed)
-        : m_incoming(incoming), m_folder(folder), m_typed(typed), m_hasTypedNumber(typed.contains("DWGNO")) {
+    Check(DocRecord& incoming, const DocKey& folder, const QStringList& typed, const QString& delivery)
+        : m_incoming(incoming),
+          m_folder(folder),
+          m_delivery(delivery),
+          m_typed(typed),
+          m_hasTypedNumber(typed.contains("DWGNO")) {
         findOurs();
     }
 
@@ -153,8 +158,9 @@ public:
             tellThatItIsWrapped(m_result, *latest, m_incoming);
             tellOtherSheet(m_result, *latest, m_incoming);
             // Whoever has typed our number for it has been told that it may be a revision, or knows.
-            if (!m_hasTypedNumber) tellThatItMayBeAnother(m_result, *latest, m_incoming);
+            if (!m_hasTypedNumber) tellThatItMayBeAnother(m_result, *latest, m_incoming, m_delivery);
             tellThatItMayBeADraft(m_result, m_incoming);
+            if (!m_hasTypedNumber) tellOtherTitle(m_result, *latest, m_incoming);
             tellWhoIsAtWork(m_result, *latest);
         }
         return m_result;
@@ -301,6 +307,7 @@ private:
 
     DocRecord& m_incoming;
     const DocKey m_folder;
+    const QString m_delivery;
     const QStringList m_typed;
     const bool m_hasTypedNumber;
     ImportStatus m_result{.description = described(m_incoming)};
@@ -316,10 +323,10 @@ private:
 }  // namespace
 
 std::optional<ImportStatus> subCheckImportStatus(DocRecord& incoming, const DocKey& folder,
-                                                 const QStringList& typed) {
+                                                 const QStringList& typed, const QString& delivery) {
     std::optional<ImportStatus> status;
     attempt(
-        "errsubCheckImportStatus:", [&] { status = Check(incoming, folder, typed).run(); },
+        "errsubCheckImportStatus:", [&] { status = Check(incoming, folder, typed, delivery).run(); },
         ask::Icon::Exclamation);
     return status;
 }

@@ -15,6 +15,9 @@ inline const QString ofAnotherProject = QStringLiteral("Another project has this
 /// The hint on one that is like none of ours.
 inline const QString newDocument = QStringLiteral("A new document");
 
+/// The title of a file of which neither its sender nor our register says one.
+inline const QString noTitle = QStringLiteral("Additional Information");
+
 struct ImportStatus {
     QString status;       ///< "Ok", the problem, or empty when the check ended without a finding
     QString description;  ///< of the incoming document
@@ -29,9 +32,11 @@ struct ImportStatus {
 
 /// A record whose earlier revision is only in the archive takes that revision's descriptive fields over.
 /// Nothing when the registers can't be read, which has been reported. The folder is the application that the
-/// file is added to. Typed are the record's members that somebody has filled in here: they stay.
+/// file is added to. Typed are the record's members that somebody has filled in here: they stay. The delivery
+/// is the inbound transmittal, if there is one: what it has brought already was sent together with the file.
 [[nodiscard]] std::optional<ImportStatus> subCheckImportStatus(DocRecord& incoming, const DocKey& folder = {},
-                                                               const QStringList& typed = {});
+                                                               const QStringList& typed = {},
+                                                               const QString& delivery = {});
 
 /// Whether a document still has the file of which a conflict told that another one may replace it. A text
 /// that told of none says nothing against it.

@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 #include <algorithm>
+#include <array>
 
 #include "docfiles/names/days.h"
 #include "docfiles/names/received_names.h"
@@ -13,6 +14,8 @@
 #include "lifecycle/import/other_accents.h"
 
 namespace {
+
+using vocabulary::About;
 
 /// The words of a received file's name, or of a number.
 QList<Word> wordsIn(const QString& name) {
@@ -170,6 +173,32 @@ bool areOtherParts(const QString& file, const QString& otherFile) {
         if (sides.contains(one.sign) && sides.contains(other.sign)) return true;
     if (other.hasNumber) return false;
     const bool isMark = other.sign.size() == 1 || other.sign.front() == other.behind.front();
-    return isMark && one.behind == other.behind &&
-           vocabulary::isOne(other.behind, vocabulary::About::MaybePart);
+    return isMark && one.behind == other.behind && vocabulary::isOne(other.behind, About::MaybePart);
+}
+
+bool tellsRevisionPlainly(const QString& file) {
+    const QList<Word> words = wordsOf(nameBeforeDots(file).toUpper());
+    const qsizetype size = sizeOfNumber(words);
+    const auto isCalled = [](const Word& word) {
+        return word.is({Meaning::Revised, Meaning::Revision, Meaning::Version, Meaning::Index});
+    };
+    const auto isSign = [](const Word& word) { return word.is({Meaning::Letter, Meaning::Stage}); };
+    return std::ranges::any_of(words, isCalled) ||
+           (size > 0 && std::ranges::any_of(words.sliced(size), isSign));
+}
+
+QString wordsUnlike(const QString& title, const QString& known) {
+    constexpr qsizetype shortest = 4;
+    QStringList words = withoutAccents(readName(title)).parts;
+    words.removeIf([](const QString& word) {
+        return isFigures(word) || word.size() < shortest ||
+               std::ranges::any_of(std::array{About::Drawing, About::Purpose, About::Checked},
+                                   [&](About about) { return vocabulary::isOne(word, about); });
+    });
+    const QStringList ours = withoutAccents(readName(known)).parts;
+    const auto isKnown = [&](const QString& word) {
+        return std::ranges::any_of(ours,
+                                   [&](const QString& one) { return one.startsWith(word.left(shortest)); });
+    };
+    return std::ranges::any_of(words, isKnown) ? QString() : words.join(' ');
 }

@@ -52,3 +52,11 @@ struct NameParts {
 /// Left and right, north and south, sections A and B or trusses T1 and T2 are two drawings, though each sign
 /// could be a revision. "Section_P02" and "A-101 Section_B" are revisions, and "Pile_P02" is another pile.
 [[nodiscard]] bool areOtherParts(const QString& file, const QString& other);
+
+/// Whether a name has a revision without doubt, as "A-101_B" and "Plan Rev 02". "02" of "ISO-1001-02" may as
+/// well be the end of its number.
+[[nodiscard]] bool tellsRevisionPlainly(const QString& file);
+
+/// The words that tell of what a title is, if none of them is known: "WELD MAP" isn't "Steel frame". Some are
+/// shortened, as "Elev." for "Elevations".
+[[nodiscard]] QString wordsUnlike(const QString& title, const QString& known);

@@ -31,6 +31,7 @@
 #include "register/document_state.h"
 #include "register/history.h"
 #include "register/read.h"
+#include "register/receipts.h"
 #include "register/revisions.h"
 #include "startup/access_rights.h"
 
@@ -134,9 +135,12 @@ void tellWhatReplacingLeaves(ImportStatus& status, const DocRecord& named, const
 
 QString whyWithRemarks(const QString& file, const DocRecord& ours) {
     if (mayBeOursReturned(file, ours)) return "Your office has sent it out.";
-    const QString mark = vocabulary::wordIn(GetFileNameOfPath(file), About::Remarks);
-    const bool isOnlyHere = vocabulary::wordIn(GetFileNameOfPath(ours.SEEDFILE), About::Remarks).isEmpty();
-    if (!mark.isEmpty() && isOnlyHere) return "Its name says \"" + mark + "\".";
+    for (const About about : {About::Remarks, About::Checked}) {
+        if (about == About::Checked && !isIssued(ours)) continue;  // it may be what the draft has become
+        const QString mark = vocabulary::wordIn(GetFileNameOfPath(file), about);
+        if (!mark.isEmpty() && vocabulary::wordIn(GetFileNameOfPath(ours.SEEDFILE), about).isEmpty())
+            return "Its name says \"" + mark + "\".";
+    }
     return isWrittenInto(file) && !isWrittenInto(fnSafeTrim(ours.DWGFILE)) ? "Somebody has written into it."
                                                                            : QString();
 }
@@ -189,6 +193,11 @@ bool tellOtherPart(ImportStatus& status, const DocRecord& existing, const DocRec
                    const QList<DocRecord>& sheets) {
     if (!sheets.isEmpty()) {
         const DocRecord& ours = sheets.last();
+        const QString name = nameOnArrival(incoming.SEEDFILE);
+        if (!tellsRevisionPlainly(name) && !values::same(nameOnArrival(ours.SEEDFILE), name)) {
+            tellFirst(status, mayBeAnother, solutions::nextSheet);
+            return true;
+        }
         warn(status, "May be a revision of " + sheetName(ours), solutions::cancel,
              sheetName(ours) + " came by this name. If yours is its next revision, give it the sheet " +
                  fnSafeTrim(ours.SHEETNO) + '.');
@@ -201,24 +210,38 @@ bool tellOtherPart(ImportStatus& status, const DocRecord& existing, const DocRec
 
 namespace {
 
-/// "A-101_A_Part 1" and "A-101_A_Part 2" lie in one folder, and neither is the other's next revision.
-/// "A-101_A Roof plan" may be the corrected "A-101_A Roof".
-bool wereSentTogether(const DocRecord& existing, const DocRecord& incoming) {
-    const QString ours = fnSafeTrim(existing.SEEDFILE), theirs = incoming.SEEDFILE;
-    const QString title = titleIn(nameOnArrival(ours)) + ' ', other = titleIn(nameOnArrival(theirs)) + ' ';
+bool hasBrought(const QString& delivery, const DocRecord& ours) {
+    if (delivery.isEmpty()) return false;
+    TableQuestion receipt = receiptsOf(GetDocKey(ours));
+    receipt.condition += " AND [TransID] = ?";
+    receipt.values.append(delivery);
+    bool has = false;
+    quietly([&] { has = rowsAreThere({receipt}).first(); });
+    return has;
+}
+
+/// "A-101_A_Part 1" and "A-101_A_Part 2" lie in one folder, and neither is the other's next revision. Nor are
+/// "ISO-1001-01" and "ISO-1001-02" of one delivery, or "A-101_A_A1" and "A-101_A_A3". "A-101_A Roof plan" may
+/// be the corrected "A-101_A Roof" of another one.
+bool wereSentTogether(const DocRecord& existing, const DocRecord& incoming, const QString& delivery) {
+    const QString ours = oursOnArrival(existing), theirs = nameOnArrival(incoming.SEEDFILE);
+    if (ours.isEmpty() || values::same(ours, theirs) ||
+        !values::same(GetExtension(ours), GetExtension(theirs)) ||
+        !values::same(SplitPath(fnSafeTrim(existing.SEEDFILE)).folder, SplitPath(incoming.SEEDFILE).folder))
+        return false;
+    const QString title = titleIn(ours) + ' ', other = titleIn(theirs) + ' ';
     const bool goesOn = title == other || (title != u" " && other.startsWith(title)) ||
                         (other != u" " && title.startsWith(other));
-    return !goesOn && existing.DSIZE == importedBase &&
-           values::same(SplitPath(ours).folder, SplitPath(theirs).folder) &&
-           values::same(GetExtension(ours), GetExtension(theirs)) &&
-           values::same(revisionInName(existing), revisionInName(incoming));
+    const bool isSameRevision = values::same(revisionInName(existing), revisionInName(incoming));
+    if (isSameRevision && !goesOn) return true;
+    return (isSameRevision || !tellsRevisionPlainly(theirs)) && hasBrought(delivery, existing);
 }
 
 /// A drawing's calculation or photograph is named after it, and so is its schedule of areas. Empty for what
 /// may be its next revision.
 QString whyPaperAbout(const DocRecord& existing, const DocRecord& incoming) {
-    static const QStringList papers = {".DOC", ".DOCX", ".XLS", ".XLSX", ".CSV",
-                                       ".JPG", ".JPEG", ".MSG", ".EML"};
+    static const QStringList papers = {".DOC",  ".DOCX", ".XLS", ".XLSX", ".CSV", ".JPG",
+                                       ".JPEG", ".MSG",  ".EML", ".TXT",  ".IFC", ".BAK"};
     const QString file = GetFileNameOfPath(incoming.SEEDFILE), type = GetExtension(file).toUpper(),
                   itsType = fnSafeTrim(existing.EXT).toUpper(), title = titleIn(file);
     const QString known =
@@ -226,9 +249,9 @@ QString whyPaperAbout(const DocRecord& existing, const DocRecord& incoming) {
     if (const QString word = vocabulary::wordIn(file, About::Paper);
         !word.isEmpty() && vocabulary::wordIn(known, About::Paper).isEmpty())
         return "Its name says \"" + word + "\".";
-    const bool isOtherKind = papers.contains(type) && !papers.contains(itsType) && !title.isEmpty() &&
-                             title != titleIn(oursOnArrival(existing)) &&
-                             title != titleIn(existing.TITLE + '.');
+    const bool isOtherKind = papers.contains(type) && !papers.contains(itsType) &&
+                             (title.isEmpty() || (title != titleIn(oursOnArrival(existing)) &&
+                                                  title != titleIn(existing.TITLE + '.')));
     return isOtherKind ? "It is a " + type + " file, and the one within Vellumark a " + itsType + " file."
                        : QString();
 }
@@ -247,16 +270,30 @@ void tellOtherSheet(ImportStatus& status, const DocRecord& existing, const DocRe
              "Its name says sheet " + sheet + ". If that is right, give it that sheet.");
 }
 
-void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming,
+                            const QString& delivery) {
     if (!mayKnowOf(existing)) return;
     const QString ours = oursOnArrival(existing), theirs = nameBeyondNumber(nameOnArrival(incoming.SEEDFILE));
     const bool areOthers = nameBeyondNumber(ours) != theirs ||
                            (values::same(GetExtension(ours), GetExtension(incoming.SEEDFILE)) &&
                             cameFromOthers(existing, incoming));
-    if ((!ours.isEmpty() && !theirs.isEmpty() && areOthers) || wereSentTogether(existing, incoming))
+    if ((!ours.isEmpty() && !theirs.isEmpty() && areOthers) || wereSentTogether(existing, incoming, delivery))
         tellFirst(status, mayBeAnother, solutions::nextSheet);
     else if (const QString why = whyPaperAbout(existing, incoming); !why.isEmpty())
         warn(status, mayBeAnother, solutions::nextSheet, why);
+}
+
+void tellOtherTitle(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
+    if (!mayKnowOf(existing) || !status.notice.isEmpty()) return;
+    static const QRegularExpression ofCopy(R"( *\([^()]*\)(?=\.[^.]*$))");
+    const QString title = fnSafeTrim(existing.TITLE), ours = oursOnArrival(existing),
+                  known = (title == noTitle ? QString() : title) + ' ' + titleIn(ours),
+                  theirs = nameOnArrival(incoming.SEEDFILE).remove(ofCopy);
+    // Some add the title with the next revision, but not to the same one.
+    const bool isKnown = known != u" " || (values::same(GetExtension(ours), GetExtension(theirs)) &&
+                                           values::same(revisionInName(existing), revisionInName(incoming)));
+    if (const QString unlike = wordsUnlike(titleIn(theirs), known); isKnown && !unlike.isEmpty())
+        warn(status, mayBeAnother, solutions::nextSheet, "Its name says \"" + unlike + "\".");
 }
 
 namespace {

@@ -47,7 +47,12 @@ void tellOtherSheet(ImportStatus& status, const DocRecord& existing, const DocRe
 
 /// Both may only have the same short number, have been sent together, or be a drawing and its calculation.
 /// That is said if there is nothing worse.
-void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
+void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming,
+                            const QString& delivery);
+
+/// A weld map or a bolt list of a drawing has its number, too. The title tells them apart, if there is
+/// nothing else to say.
+void tellOtherTitle(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
 
 /// Architects number the drawings of each project from A-101 on. A project that is unknown here is only the
 /// sender's name for ours.

@@ -201,7 +201,7 @@ void Delivery::CheckInXmitDocRow(int row, bool repeated) {
         // A file that was described by our drawing has its project. The delivery may be of another.
         if (!m_header.Project.isEmpty() && !entry.typed.contains("PROJECT"))
             record->PROJECT = m_header.Project;
-        const auto status = subCheckImportStatus(*record, entry.folder, entry.typed);
+        const auto status = subCheckImportStatus(*record, entry.folder, entry.typed, entry.TRANSID);
         if (isFiled(entry) && status && status->status != ok && numberAnew(row)) return;
         verdict = verdictOf(status, project);
         if (status) {

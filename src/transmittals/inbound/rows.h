@@ -10,9 +10,6 @@
 /// The comment on a row that can be imported.
 inline const QString ok = QStringLiteral("Ok");
 
-/// The title of a file of which neither its sender nor our register says one.
-inline const QString noTitle = QStringLiteral("Additional Information");
-
 /// That on a row whose place another file has taken, such as the next month's.
 inline const QString isAnotherFile = QStringLiteral(
     "This isn't the file that was received. View it, and tick its row to take it as it is now");

@@ -524,7 +524,8 @@ TEST_F(Receiving, WhatComesAgainUnderItsNameIsNoOlderRevision) {
         EXPECT_EQ(runImport(), "1 imported, 0 failed");
     }
     EXPECT_EQ(files::read(registered("A-3 ROOF-B").FILEDESC + ".PDF"), "as .PDF");
-    for (const char* name : {"A-2-A.PDF", "A-2-B Cover letter.PDF", "A-2-A_JS comments.PDF"}) {
+    for (const char* name :
+         {"A-2-A.PDF", "A-2-B Cover letter.PDF", "A-2-A_JS comments.PDF", "A-2-A_Approved.PDF"}) {
         delivery.receive({file(name)});
         EXPECT_EQ(firstSolution(0) == solutions::nextSheet, name != QString("A-2-A.PDF")) << name;
         if (name != QString("A-2-A.PDF")) solve(0, solutions::nextSheet);
@@ -561,8 +562,35 @@ TEST_F(Receiving, WhatIsSentTogetherIsNoRevisionOfEachOther) {
 
     delivery.receive({file("A-610_RevA_Roof.PDF")});
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
+    delivery.SetTransInValue("PROJECT", "BRIDGE");
     delivery.receive({file("A-610_RevA_Roof plan.PDF")});
     EXPECT_EQ(firstSolution(0), solutions::nextRevision) << "may be corrected";
+    solve(0, solutions::cancel);
+    (void)runImport();
+
+    // What may be the end of a number is no revision, either, if all come together.
+    const QStringList series[] = {{"ISO-1001-01", "ISO-1001-02", "ISO-1001-03"},
+                                  {"Treppe_A", "Treppe_B"},
+                                  {"23-118_TOPO_2D", "23-118_TOPO_3D"},
+                                  {"A-640_B_A1", "A-640_B_A3"}};
+    for (const QStringList& names : series) {
+        ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
+        delivery.SetTransInValue("PROJECT", "BRIDGE");
+        QStringList files;
+        for (const QString& name : names) files += file(name + ".PDF");
+        delivery.receive(files);
+        (void)runImport();
+        for (qsizetype at = 1; at < names.size(); ++at) {
+            EXPECT_EQ(firstSolution(0), solutions::nextSheet) << names.first().toStdString();
+            solve(0, solutions::nextSheet);
+            EXPECT_EQ(runImport(), "1 imported, 0 failed");
+        }
+    }
+    ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
+    delivery.SetTransInValue("PROJECT", "BRIDGE");
+    delivery.receive({file("ISO-1001-04.PDF")});
+    EXPECT_EQ(firstSolution(0), solutions::nextSheet) << "somebody has told that they are a series";
     solve(0, solutions::cancel);
     (void)runImport();
 
@@ -570,12 +598,16 @@ TEST_F(Receiving, WhatIsSentTogetherIsNoRevisionOfEachOther) {
     const struct {
         const char* name;
         bool isAbout;
-        QString titleOfSheet;
+        QString titleOfSheet{};
     } papers[] = {{"BR-100 Rev C Calculation.PDF", true, "BR-100 Calculation"},
                   {"BR-100 Rev C Areas.XLSX", true, "BR-100 Areas"},
                   {"BR-100_02_B.PDF", false, registered("BR-100-B", "02").TITLE},
-                  {"BR-100 Rev C.PDF", false, {}},
-                  {"BR-300 Rev B Notes of a meeting.DOCX", false, {}}};
+                  {"BR-100-C Weld map.PDF", true},
+                  {"BR-100-C.XLSX", true},
+                  {"BR-100 Rev C.PDF", false},
+                  {"BR-100-C Deck.PDF", false},
+                  {"BR-100-C issued for construction-Layout1.PDF", false},
+                  {"BR-300 Rev B Notes of a meeting.DOCX", false}};
     QString sheet = registered("BR-100-B", "02").SHEETNO;
     for (const auto& [name, isAbout, title] : papers) {
         delivery.receive({file(name)});
@@ -812,6 +844,8 @@ TEST_F(Receiving, NumbersThatDontTellTheirRevisionAllGetIn) {
 
     // The third has the number of the first, which is archived.
     for (const char* legend : {"A", "B", "C"}) {
+        ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
+        delivery.SetTransInValue("PROJECT", "BRIDGE");
         deliver({{"KH-X", legend}});
         const QString first = firstSolution(0);
         EXPECT_EQ(first, *legend == 'A' ? "" : solutions::nextRevision)

@@ -438,6 +438,8 @@ TEST_F(Receiving, DrawingsWithLongNamesHaveNumbersOfTheirOwn) {
     ASSERT_TRUE(delivery.SelectInXmitDocRow(int(delivery.rows().size()) - 1));
     delivery.editSelected("SHEETNO", "02");
     EXPECT_TRUE(delivery.rows().last().COMMENTS.contains("related Document Exists (Issued)"));
+    ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
+    delivery.SetTransInValue("PROJECT", "BRIDGE");
     for (const char* next : {"Ground%20floor%20plan%20Rev%20B.PNG", "Grundriss 1.OG_B.PDF",
                              "Ku\u0308che_B.PDF", "4711-H1-LPH5-TWP-SCHALPLAN-EG-001_B Slab.PDF",
                              "A-152 Long section_B.PDF", "Plan A-153 Rev B.PDF"}) {
@@ -572,7 +574,7 @@ TEST_F(Receiving, WhatIsNamedLikeTheNextRevisionButMayBeNoneIsNotTakenForItUnsee
         {"Superseded\\BR-902 Rev A.PDF", "Ok. May not be in force\r\n"},
         {"_Old\\BR-100 Rev C.PDF", draft},
         {"Old Town Hall\\BR-100 Rev C.PDF", "The document does not exist"},
-        {"BR-100 Rev C Draftsman's copy.PDF", "The document does not exist"}};
+        {"BR-100 Rev C Draftsman's copy.PDF", "May be another drawing" + next}};
     for (const char* folder : {"Superseded", "_Old", "Old Town Hall"})
         files::createFolder(QString("C:\\In\\") + folder);
     for (const auto& [name, told] : cases) {
