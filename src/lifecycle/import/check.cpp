@@ -161,7 +161,7 @@ public:
             if (!m_hasTypedNumber) tellThatItMayBeAnother(m_result, *latest, m_incoming, m_delivery);
             tellThatItMayBeADraft(m_result, m_incoming);
             if (!m_hasTypedNumber) tellOtherTitle(m_result, *latest, m_incoming);
-            tellWhoIsAtWork(m_result, *latest);
+            tellWhoIsAtWork(m_result, *latest, m_incoming);
         }
         return m_result;
     }

@@ -313,12 +313,25 @@ QString whoReleased(const DocRecord& ours) {
                                                                                      : step->Revby;
 }
 
+/// Its sender didn't know of ours when he made his revision D.
+void tellWhoMadeTheSame(ImportStatus& status, const DocRecord& ours, const DocRecord& incoming) {
+    if (!status.notice.isEmpty() || !status.solutions.contains(solutions::nextRevision) ||
+        !values::same(fnSafeTrim(ours.REVDESCRIPTION), fnSafeTrim(incoming.REVDESCRIPTION)) ||
+        !mayKnowOf(ours))
+        return;
+    if (const QString by = whoReleased(ours); !by.isEmpty())
+        warn(status, "Worked on here", solutions::cancel,
+             by + " has made " + sheetName(ours) +
+                 " here. If yours takes its place, that work is no longer in force.");
+}
+
 }  // namespace
 
-void tellWhoIsAtWork(ImportStatus& status, const DocRecord& ours) {
+void tellWhoIsAtWork(ImportStatus& status, const DocRecord& ours, const DocRecord& incoming) {
+    if (isIssued(ours)) return tellWhoMadeTheSame(status, ours, incoming);
     const bool mayGoToRecycle =
         status.solutions.contains(solutions::replace) || status.solutions.contains(solutions::latestAtStated);
-    if (isIssued(ours) || !mayGoToRecycle || !mayKnowOf(ours)) return;
+    if (!mayGoToRecycle || !mayKnowOf(ours)) return;
     const QString by = whoReleased(ours);
     QString work = by + " has released " + sheetName(ours) + " for change";
     if (by.isEmpty()) {

@@ -33,7 +33,7 @@ void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& incoming);
 
 /// A colleague may have released the drawing for change himself, so that its next revision isn't a draft from
 /// outside, or have gone on with one from there.
-void tellWhoIsAtWork(ImportStatus& status, const DocRecord& ours);
+void tellWhoIsAtWork(ImportStatus& status, const DocRecord& ours, const DocRecord& incoming);
 
 /// Whether "Door 12-R" or "Section_B" has come, and ours is "Door 12-L" or "Section_A".
 [[nodiscard]] bool isOtherPart(const DocRecord& existing, const DocRecord& incoming);

@@ -652,8 +652,15 @@ TEST_F(Receiving, WhatAColleagueHasDrawnIsNotTheFirstToGiveWay) {
     delivery.receive({file("A-1-B.PDF")});
     EXPECT_EQ(firstSolution(0), solutions::replace) << "it is still revision A";
     files::write(registered("A-1-B").DWGFILE, "wider");
-    EXPECT_EQ(firstSolution(0), solutions::cancel);
-    EXPECT_TRUE(column(&ImportFileRecord::COMMENTS).startsWith("Worked on here"));
+    const auto isWarned = [&] {
+        return firstSolution(0) == solutions::cancel &&
+               column(&ImportFileRecord::COMMENTS).startsWith("Worked on here");
+    };
+    EXPECT_TRUE(isWarned());
+    DocRecord wider = registered("A-1-B");
+    person.answers = {ask::Answer::Yes};
+    ASSERT_TRUE(IssueDoc(wider, IssuedFrom::Desktop)) << told().toStdString();
+    EXPECT_TRUE(isWarned()) << "its sender has made another revision B";
 }
 
 TEST_F(Receiving, WorkOnASendersDraftIsNotTheFirstToGiveWayEither) {
