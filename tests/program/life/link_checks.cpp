@@ -172,7 +172,8 @@ QStringList linksOf(const DocRecord& document, const State& state, const Sheets&
     for (const char* table : {"PUBLISHTAG", "PUBLISHREQUEST"})
         for (const State::Row& row : state.rowsOf(table, {key.DWGNO, key.SHEETNO, "MAIN"}))
             // What is to be taken off the web site has the number there that it had before.
-            if (isInRegister(document, row["DBSOURCE"]) && !values::boolean(row["UNPUB"]))
+            if (isInRegister(document, row["DBSOURCE"]) &&
+                (row["UNPUB"].isEmpty() || !values::boolean(row["UNPUB"])))
                 links += QString("its row of %1").arg(table);
     for (const State::Row& row : state.rowsOf("HISTORY", key)) links += "the history of " + row["REVTO"];
     for (const State::Row& row : state.rowsOf("DEVHISTORY", key))
