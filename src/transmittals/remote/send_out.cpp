@@ -1,5 +1,6 @@
 #include "config/state.h"
 #include "docfiles/file_copies.h"
+#include "docfiles/numbers.h"
 #include "docfiles/office_places.h"
 #include "docfiles/outdated_files.h"
 #include "foundation/machine.h"
@@ -248,10 +249,12 @@ private:
     }
 
     /// Files stay behind when their record is deleted. They are taken up again only if all of them are
-    /// earlier states of the host's: anything else would come back as this document's newer file.
+    /// earlier states of the host's: anything else would come back as this document's newer file. Where both
+    /// keep a project in one folder, they may be the host's own.
     bool isFreeFor(const DocRecord& host, const QString& base) {
-        return !isNamedOn(m_portable, base) &&
-               std::ranges::none_of(files::set(base), [&](const QString& file) {
+        const QStringList there = files::set(base);
+        return !isNamedOn(m_portable, base) && (there.isEmpty() || !isNamedByAnother({}, base)) &&
+               std::ranges::none_of(there, [&](const QString& file) {
                    const QString original = fnSafeTrim(host.FILEDESC) + file.mid(base.size());
                    return !isViewerSettings(file) && (isNewerCopy(file, original) ||
                                                       (hasFixedStatus(host) && isNewerCopy(original, file)));

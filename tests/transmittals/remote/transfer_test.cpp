@@ -139,7 +139,9 @@ TEST_F(RemoteWorking, BothMayKeepAProjectInOneFolder) {
     files::move(ours.DWGFILE, base + ours.EXT);
     changeOnHost(notes, "[FILEDESC] = '" + base + '\'');
     ASSERT_EQ(out({notes}), "Y") << told().toStdString();
-    ASSERT_EQ(laptop.read(notes.DWGNO)->FILEDESC, base);
+    const DocRecord copy = laptop.read(notes.DWGNO).value();
+    EXPECT_NE(copy.FILEDESC, base) << "whoever edits or deletes it there would do so here";
+    laptop.execute("UPDATE [NEWMAIN] SET [FILEDESC] = ?", {base});  // as an earlier version did
     EXPECT_EQ(back({notes}), "Y") << told().toStdString();
     EXPECT_TRUE(files::exists(host(notes).DWGFILE));
 }
