@@ -78,6 +78,55 @@ QList<TableQuestion> questionsFor(const QString& name, const QStringList& parts)
     return numbersLike(parts) + (mayBeOurs ? numbersLike(behind) : QList<TableQuestion>());
 }
 
+/// What stands around a drawing's number, of which the last three figures or more behind a letter are the
+/// end: "TR 45" and "IFR" of "TR45 ST-1010 IFR". Without such figures, all is before.
+struct Around {
+    QStringList before, number, behind;
+};
+
+Around aroundNumber(const QStringList& parts) {
+    qsizetype end = parts.size() - 1;
+    while (end > 0 && !(isFigures(parts[end]) && parts[end].size() > 2 && !isFigures(parts[end - 1]))) --end;
+    if (end < 1) return {.before = parts};
+    // A number has a letter before its figures, so "ST-1010" has nothing before it.
+    const qsizetype counted = std::ranges::find_if(parts, isFigures) - parts.begin(),
+                    start = counted < end && counted < 2 ? counted + 1 : 0;
+    return {parts.first(start), parts.sliced(start, end + 1 - start), parts.sliced(end + 1)};
+}
+
+/// Some put the number of their transmittal first, and others say behind a drawing's number what it is issued
+/// for: "TR45 ST-1010" goes on as "TR51 ST-1010", and "ST-1001_IFR_A" as "ST-1001_IFC_0".
+bool haveOneNumber(const QStringList& one, const QStringList& other) {
+    const Around ours = aroundNumber(one), theirs = aroundNumber(other);
+    const auto isPurpose = [](const QStringList& behind) {
+        constexpr qsizetype letters = 3;
+        return !behind.isEmpty() && behind.size() <= 2 && behind[0].size() == letters &&
+               !isFigures(behind[0]) && behind.last().size() <= letters;
+    };
+    const bool mayChange = isPurpose(ours.behind) && isPurpose(theirs.behind) &&
+                           ours.behind[0].left(2) == theirs.behind[0].left(2);
+    const auto isCountedOn = [](const QString& before, const QString& now) {
+        return before == now || (isFigures(before) && isFigures(now));
+    };
+    return !ours.number.isEmpty() && ours.number == theirs.number &&
+           std::ranges::equal(ours.before, theirs.before, isCountedOn) &&
+           (ours.behind == theirs.behind || mayChange);
+}
+
+/// Of the same project: another one's A-101 may differ by the number of that alone.
+QList<TableQuestion> questionsBehindCount(const DocRecord& incoming, const QStringList& parts) {
+    const Around name = aroundNumber(parts);
+    const QString project = fnSafeTrim(incoming.PROJECT);
+    if (name.before.isEmpty() || project.isEmpty()) return {};
+    const QString& first = name.before.first();
+    QList<TableQuestion> questions = numbersLike(name.number, first.left(isFigures(first) ? 1 : 2));
+    for (TableQuestion& one : questions) {
+        one.condition += " AND [PROJECT] = ?";
+        one.values += project;
+    }
+    return questions;
+}
+
 }  // namespace
 
 QString codeOf(const DocRecord& incoming) {
@@ -143,7 +192,8 @@ std::optional<KnownDrawing> drawingLike(const DocRecord& incoming) {
     // "Elevation-S" doesn't follow "Elevation-N", nor "Plan L2" a "Plan L1".
     const QList<Word> words = wordsOf(name.toUpper());
     const bool isOfSeveral = !words.isEmpty() && words.last().meaning == Meaning::Part;
-    QList<TableQuestion> questions = questionsFor(name, written.parts);
+    QList<TableQuestion> questions =
+        questionsFor(name, written.parts) + questionsBehindCount(incoming, written.parts);
     // A long name's end, or the first letters of its words, are all that a number has room for.
     if (const QStringList parts = readName(number).parts; !parts.isEmpty() && parts != written.parts)
         questions += numbersLike(parts);
@@ -173,7 +223,8 @@ std::optional<KnownDrawing> drawingLike(const DocRecord& incoming) {
             if (its.parts == theirs.parts && its.days != theirs.days) ofOtherDay[drawing] = ours;
             const bool isOtherPart = isOfSeveral && !its.parts.endsWith(theirs.parts.last());
             const bool hasNumber = !itsNumber.isEmpty() && numberIn(its.parts) == itsNumber;
-            if (!isOtherPart && (hasNumber || mayFollow(its, theirs) || mayFollowBehindCode(its, theirs)))
+            if (!isOtherPart && (hasNumber || mayFollow(its, theirs) || mayFollowBehindCode(its, theirs) ||
+                                 haveOneNumber(its.parts, theirs.parts)))
                 before[drawing] = ours;
         }
     });

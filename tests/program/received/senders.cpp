@@ -91,6 +91,8 @@ const QList<Convention>& conventions() {
         {"5_GR_{l}_{n}_{r}_F", small},
         {"Ansicht_{w}", laterLetters},
         {"XY-{n} Rev.{r} {t}", "001 002 003 004"},
+        {"TR0{x}_ST-{n}_{r}", stages, {}, true},
+        {"HQ-ST-{n}_{r}", "IFP_A IFC_0", {}, true},
     };
     return all;
 }
@@ -153,6 +155,7 @@ QString filled(QString pattern, const Convention& convention, const Drawing& dra
         {"{t}", drawing.title},
         {"{r}", legend},
         {"{s}", revision < 2 ? "S2" : "A1"},
+        {"{x}", QString::number(45 + 7 * revision)},
         {"{d}", QDate(2026, 3, 5).addDays(23 * revision).toString("yyyyMMdd")},
         {"{D}", QDate(2026, 3, 5).addDays(23 * revision).toString("dd.MM.yyyy")},
         {"{y}", QDate(2026, 3, 5).addDays(23 * revision).toString("dd-MM-yy")}};

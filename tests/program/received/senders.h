@@ -9,8 +9,8 @@ namespace received {
 
 struct Convention {
     /// {n} is the drawing's number, {k} a small one, {l} its level, {f} its floor, {w} its side, {p} its
-    /// sheet, {c} how many there are, {t} its title, {r} the revision, {s} what that may be used for, {d} and
-    /// {D} the day.
+    /// sheet, {c} how many there are, {t} its title, {r} the revision, {s} what that may be used for, {x} the
+    /// transmittal, {d} and {D} the day.
     QString pattern;
     QString legends;          ///< of the revisions, in their order; "." for none
     QString registered = {};  ///< the number in a side file that some of the files have

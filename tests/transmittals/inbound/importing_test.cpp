@@ -413,6 +413,13 @@ TEST_F(Receiving, AFileThatIsNamedLikeOursIsNeverSimplyNew) {
         {{"Elektrik planı Rev 1"}, "ELEKTRİK PLANI Rev 2", "ELEKTRİK DETAYI Rev 2"},
         {{"Übersichtsplan Süd_A"}, "Uebersichtsplan Sued_B", "Uebersichtsplan Nord_B"},
         {{"1234-AE-101_A"}, {}, "1234-A-101_A"},
+        {{"HQ-ST-630_IFR_A"}, "HQ-ST-630_IFC_0", "HQ-ST-631_IFC_0"},
+        {{"1234-ABC-XX-00-DR-A-0632_IFR_A"},
+         "1234-ABC-XX-00-DR-A-0632_IFC_0",
+         "1234-ABC-XX-00-DR-A-0633_IFC_0"},
+        {{"TR0045_ST-640_A"}, "TR0051_ST-640_B", "TR0051_ST-641_B"},
+        {{"T-045 ST-642 Roof Rev A"}, "T-051 ST-642 Roof Rev B", "T-051 ST-643 Roof Rev B"},
+        {{"045-ST-644-A"}, "051-ST-644-B", "051-SE-644-B"},
     };
     for (const auto& [ours, next, other] : cases) {
         QStringList files;
