@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "config/condition.h"
+#include "docfiles/application_papers.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/names/received_names.h"
 #include "docfiles/numbers.h"
@@ -139,6 +140,8 @@ public:
             tellOfRelated();
         else if (!m_isRegistered && !m_nameIsTaken)
             tellThatItIsNew();
+        // What an applicant has submitted stays on record. Replaced, it would lie in Recycle only.
+        if (latest && !submissionIdOf(*latest).isEmpty()) offerFirst(m_result, solutions::nextRevision);
         if (latest && m_result.isConflict()) tellOtherProject(m_result, *latest, m_incoming);
         const bool isOther = latest && m_result.isConflict() && !m_hasTypedNumber &&
                              tellOtherPart(m_result, *latest, m_incoming, sheets);

@@ -308,6 +308,19 @@ TEST_F(ReceivingForAnApplication, NoPaperMayBeARevisionOfAnotherApplicants) {
     EXPECT_EQ(delivery.rows().last().COMMENTS, isNew);
 }
 
+TEST_F(ReceivingForAnApplication, ASubmittedPlanStaysOnRecordWhenItIsAmended) {
+    delivery.SetTransInValue("ISSUE", "REGISTERED");
+    delivery.receive({file("Site plan Rev A.PDF")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    delivery.SetTransInValue("ISSUE", "ISSUED");
+    delivery.receive({file("Site plan Rev B.PDF")});
+    ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+    delivery.editSelected("SHORTDWGNO", "APP-2-1");
+    solve(0, firstSolution(0));
+    EXPECT_EQ(runImport(), "1 imported, 0 failed") << told().toStdString();
+    EXPECT_TRUE(findDocument("APP-2-1/B", "1", "MAIN") && findDocument("APP-2-1/A", "1", "ARCH"));
+}
+
 TEST_F(ReceivingForAnApplication, WhatIsAddedToAPrivateOneIsAsPrivateWhateverItsNumber) {
     SetDocTrustee("READER", "P", "BR-300-A", "01", TrusteeRights::all());
     for (const int first : {2, 0}) {
