@@ -412,6 +412,7 @@ void tellWhatHasCome(ImportStatus& status, const DocRecord& existing, const QStr
     QStringList news;  // such as what its sender has drawn on it
     for (const QString& beside : files::set(RemoveExtension(file)).mid(0, mostBeside))
         if (isWorthTelling(beside) && !hasBeside(existing, beside)) news += nameToShow(beside);
+    if (news.isEmpty()) offerFirst(status, solutions::cancel);
     status.notice = news.isEmpty() ? "Has come already" : "Comes with markups";
     for (const QString& one : {solutions::nextRevision, solutions::nextSheet})
         if (status.solutions.removeAll(one) > 0) status.withheld.append(one);

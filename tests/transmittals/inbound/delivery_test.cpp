@@ -313,7 +313,7 @@ TEST_F(Receiving, ADrawingThatComesAsTwoFilesIsOneDocument) {
     receive("N-1_01_B");
     ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
     EXPECT_EQ(delivery.rows()[0].COMMENTS.section('\r', 0, 0), "Has come already");
-    EXPECT_EQ(delivery.selected()->solutions, QStringList({solutions::markUps, solutions::cancel}));
+    EXPECT_EQ(delivery.selected()->solutions, QStringList({solutions::cancel, solutions::markUps}));
     delivery.chooseSolution(solutions::cancel);
     EXPECT_EQ(runImport(), "0 imported, 0 failed");
     EXPECT_TRUE(delivery.rows().isEmpty());
