@@ -7,6 +7,7 @@
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/issue/issue.h"
 #include "lifecycle/issue/release.h"
+#include "platform/zip/zip.h"
 #include "program/life/chance.h"
 #include "program/windows/office_site.h"
 #include "program/windows/typist.h"
@@ -68,6 +69,8 @@ private:
     void fill(const QString& field, const QString& text);
 
     void drop();
+    void give(const QStringList& paths);
+    void collect(const QString& path);
     void answer(const Sight& now);
     void describe(const Sight& now);
     void resolve(const Sight& now);
@@ -91,6 +94,7 @@ private:
     QList<Document> registered;
 
     // Of the file that is described.
+    QString toCollect;
     QByteArray current;
     QString title, part, lastSeen;
     int tries = 0;
@@ -189,16 +193,16 @@ void Dropper::drop() {
                       {"Defaults", "PROJECT", "BRIDGE", "DRGTYPE", "Plan"});
     for (int file = 1 + chance.below(3); file > 0; --file) write(folder);
     QStringList dropped = given.keys();
+    if (chance.oneIn(10) && !dropped.join("").contains('\\')) {
+        const QString archive = "C:\\In\\A-104 Rev A.zip";
+        for (QString& path : dropped) path = files::system(path);
+        zips::pack(dropped, archive, {});
+        dropped = QStringList(files::native(archive));
+        given[dropped[0]] = files::read(archive);
+    }
     if (chance.oneIn(6)) dropped += oneOfTheOffices();
     if (chance.oneIn(15)) dropped += folder;
-    QString addresses;
-    for (const QString& path : std::as_const(dropped))
-        addresses += QString::fromUtf8(QUrl::fromLocalFile(path).toEncoded()) + "\r\n";
-    tell("drops " + dropped.join(" | "));
-
-    person->click(Typist::deskTitle, "Documents", 0, "Number");
-    (void)person->told();  // a colleague may have archived it
-    EXPECT_TRUE(person->drop(person->look(), "Documents", {{"text/uri-list", addresses}}));
+    chance.oneIn(4) ? collect(dropped[0]) : give(dropped);
     for (int step = 0;; ++step) {
         const Sight now = person->look();
         if (now.isDesk()) break;
@@ -219,6 +223,27 @@ void Dropper::drop() {
     check(before, were);
 }
 
+void Dropper::give(const QStringList& paths) {
+    QString addresses;
+    for (const QString& path : paths)
+        addresses += QString::fromUtf8(QUrl::fromLocalFile(path).toEncoded()) + "\r\n";
+    tell("drops " + paths.join(" | "));
+    person->click(Typist::deskTitle, "Documents", 0, "Number");
+    (void)person->told();  // a colleague may have archived it
+    EXPECT_TRUE(person->drop(person->look(), "Documents", {{"text/uri-list", addresses}}));
+}
+
+/// As the next revision of a document that he selects.
+void Dropper::collect(const QString& path) {
+    const QList<Typist::Row> rows = person->rows(Typist::deskTitle, "Documents");
+    const int row = chance.below(int(rows.size()));
+    person->click(Typist::deskTitle, "Documents", row, "Number");
+    (void)person->told();
+    tell("collects " + path + " for " + rows[row]["Number"]);
+    person->desk.choose("Document", "Collect New Revision");
+    toCollect = path;
+}
+
 void Dropper::answer(const Sight& now) {
     const QString button =
         chance.oneIn(12) ? chance.among(now.names("button")) : now.names("button").value(0);
@@ -229,6 +254,12 @@ void Dropper::answer(const Sight& now) {
 }
 
 void Dropper::describe(const Sight& now) {
+    if (!now.find("Document No.")) {
+        current = given.value(toCollect);
+        title.clear(), part.clear();
+        person->type(toCollect);
+        return person->press("Return");
+    }
     const QString name = now.find("File name:")->value,
                   shown = name + '|' + now.find("Document No.")->value + '|' + now.find("Title")->value;
     tell("  describes " + shown);
