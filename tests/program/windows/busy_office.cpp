@@ -102,6 +102,7 @@ BusyOffice::BusyOffice(quint64 seed)
     glb_ServerSettings.MultiEdit = chance.oneIn(2);
     glb_ServerSettings.ViewWhileEdit = chance.oneIn(2);
     storeSettings();
+    arrangeColumns(chance);
     if (keepsItems)
         execute(
             "UPDATE [NAMESTBL] SET [InterfaceStyle] = 'MAINT', [SecUser3] = -1, [SecUser4] = -1, "
@@ -167,6 +168,26 @@ void BusyOffice::fillTrays() {
                                         "[ACCESS]) VALUES (?,?,?,?,0,-1,-1)",
                                     {document.DWGNO, document.SHEETNO, document.DBSOURCE, document.PROJECT});
     }
+}
+
+/// Each office has its own. Whatever isn't shown, a row knows its document.
+void BusyOffice::arrangeColumns(Chance& chance) {
+    columns = QStringList{"DWGNO", "SHEETNO", "TITLE", "REVD", "ISSUE"};
+    if (keepsItems) return;
+    QStringList fields{"SHORTDWGNO", "PROJECT", "DRGTYPE", "DATE", "NOTES", "CUSTOMER", "SCALE"};
+    fields += std::exchange(columns, {});
+    for (int column = 1; column <= 9; ++column) {
+        const bool isLast = column > 4 && chance.oneIn(5);
+        const QString field =
+            isLast || columns.contains("NONE") ? "NONE" : fields.takeAt(chance.below(int(fields.size())));
+        execute(
+            QString("UPDATE [INTERFACE] SET [Col%1] = ?, [Collabel%1] = ? WHERE [Name] = 'DRAW'").arg(column),
+            {field, field});
+        columns += field;
+    }
+    columns.removeAll("NONE");
+    for (const char* key : {"DWGNO", "SHEETNO"})
+        if (!columns.contains(key)) columns += key;
 }
 
 /// From everybody but MANAGER.

@@ -29,10 +29,12 @@ public:
 
     const QString person;   ///< at the windows
     const bool keepsItems;  ///< his desktop is made for equipment
+    QStringList columns;    ///< of his list of documents, by their fields
     const life::Among others;
 
 private:
     void letPeopleBegin(life::Chance& chance);
+    void arrangeColumns(life::Chance& chance);
     void fillTrays();
     void hideDocument();
     [[nodiscard]] QString play(const life::Deed& deed, quint64 seed, const QString& number = {});

@@ -103,6 +103,7 @@ private:
 Dropper::Dropper(quint64 seed) : chance(seed) {
     site.allowEverything();
     site.data.databases.connection("CRVDB").execute("UPDATE [PROJECTBL] SET [WORKFLOW] = ''");
+    editTextsWith("sleep 0.1");
     EXPECT_TRUE(AddToDeskTable({"BR-300-A", "01", {}, "MAIN"}, deskTable(0)));
     person.emplace();
     person->logOn("MANAGER");
@@ -184,6 +185,7 @@ void Dropper::fill(const QString& field, const QString& text) {
 void Dropper::drop() {
     given.clear(), changed.clear(), registered.clear();
     haveFilesChanged = hasResolved = false;
+    tries = 0;
     const Documents before = documents();
     const QSet<QByteArray> were = contents();
 
@@ -202,10 +204,12 @@ void Dropper::drop() {
     }
     if (chance.oneIn(6)) dropped += oneOfTheOffices();
     if (chance.oneIn(15)) dropped += folder;
-    chance.oneIn(4) ? collect(dropped[0]) : give(dropped);
+    static const QRegularExpression hardToType("[\"\n]");
+    const bool collects = chance.oneIn(4) && !dropped.value(0).contains(hardToType);
+    collects ? collect(dropped.value(0)) : give(dropped);
     for (int step = 0;; ++step) {
         const Sight now = person->look();
-        if (now.isDesk()) break;
+        if (now.isDesk() && now.others.isEmpty()) break;
         if (step > 100) return expect(false, "It doesn't end: " + now.window + ' ' + now.text + now.status);
         letFileChange();
         letColleagueWork();
@@ -217,7 +221,9 @@ void Dropper::drop() {
             resolve(now);
         else if (now.window.endsWith("Create New Document"))
             registerIt(now);
-        else if (!person->click(now, "OK"))
+        else if (now.isDesk())
+            person->click(person->lookAt(now.others[0]), "Check In");
+        else if (!person->click(now, "OK") && !person->click(now, "Check In"))
             person->press("Escape");
     }
     check(before, were);
@@ -254,8 +260,9 @@ void Dropper::answer(const Sight& now) {
 }
 
 void Dropper::describe(const Sight& now) {
-    if (!now.find("Document No.")) {
-        current = given.value(toCollect);
+    if (!now.find("Document No.")) {  // it may be gone by now
+        if (++tries > 3) return person->press("Escape");
+        current = toCollect.endsWith(".zip") ? QByteArray() : given.value(toCollect);
         title.clear(), part.clear();
         person->type(toCollect);
         return person->press("Return");
@@ -296,7 +303,9 @@ void Dropper::registerIt(const Sight& now) {
     if (!now.find("Register Document") || ++tries > 6 || chance.oneIn(15))
         return void(person->click(now, "Abort"));
     registered += document;
-    person->click(now, "Register Document");
+    const bool opens = chance.oneIn(3);
+    if (opens) tell("    and opens it");
+    person->click(now, opens ? "Register and Open" : "Register Document");
 }
 
 void Dropper::makePart() {

@@ -170,7 +170,7 @@ DocRecord Walk::make(const QString& number, const QString& revision, const QStri
 }
 
 bool Walk::isSelected(const QString& row) {
-    if (!row.split('|').contains(m_document.DWGNO)) return false;
+    if (!row.split('\t').contains(m_document.DWGNO)) return false;
     const auto now = findDocument(m_document.DWGNO, m_document.SHEETNO, m_document.DBSOURCE);
     return now && now->ISSUE == m_document.ISSUE && now->USE == m_document.USE &&
            now->ONLINE == m_document.ONLINE && now->APPROVED == m_document.APPROVED;

@@ -1,5 +1,6 @@
 // What must hold after each step in the windows.
 
+#include "config/doc_value.h"
 #include "config/state.h"
 #include "platform/values/values.h"
 #include "program/windows/secret_document.h"
@@ -94,15 +95,15 @@ void Wanderer::look(const Sight& now) {
 
 /// What it shows of the selected document.
 void Wanderer::lookAtDesk(const Sight& now) {
-    const QStringList row = now.document.split('|').mid(5);
-    enum { Number, Sheet, Revision, Title, Status, Project };
-    if (row.size() <= Status) return;
-    const QList<DocRecord> stored = storedAs(row[Number], row[Sheet]);
+    const QStringList row = now.document.split('\t').mid(5);
+    if (row.size() < m_office.columns.size() || now.pages.contains("Parts/")) return;
+    const QString shown = row[m_office.columns.indexOf("DWGNO")];
+    const QList<DocRecord> stored = storedAs(shown, row[m_office.columns.indexOf("SHEETNO")]);
     if (stored.isEmpty()) {  // a part or an item
-        if (m_office.keepsItems) m_selected = row[Number];
+        if (m_office.keepsItems) m_selected = row[0];
         return;
     }
-    if (std::exchange(m_selected, row[Number]) != row[Number] || m_hasGone) m_isStale = m_hasGone;
+    if (std::exchange(m_selected, shown) != shown || m_hasGone) m_isStale = m_hasGone;
     m_hasGone = false;
     m_concerned += m_selected;
     const Thing* number = now.find("Information: Document No.");
@@ -110,14 +111,12 @@ void Wanderer::lookAtDesk(const Sight& now) {
         fault("the details are those of the selected document",
               "The row is of " + m_selected + ", and the details are of " + number->value);
     if (m_isStale) return;
-    const auto isOneOf = [&](const std::function<bool(const DocRecord&)>& isShown) {
-        return std::ranges::any_of(stored, isShown);
+    const auto isThisRow = [&](const DocRecord& document) {
+        for (qsizetype column = 0; column < m_office.columns.size(); ++column)
+            if (row[column] != docText(m_office.columns[column])(document).simplified()) return false;
+        return true;
     };
-    const QString shown = row.mid(Title).join('|');  // a title may have such a sign, too
-    const bool hasUsualColumns = !m_office.keepsItems;
-    if (hasUsualColumns && !isOneOf([&](const DocRecord& one) {
-            return shown.startsWith(one.TITLE.simplified() + '|' + one.ISSUE + '|' + one.PROJECT);
-        }))
+    if (std::ranges::none_of(stored, isThisRow))
         fault("a window shows what is stored", "The row says " + row.join('|') + ", and the register " +
                                                    stored[0].TITLE + '|' + stored[0].ISSUE + '|' +
                                                    stored[0].PROJECT);

@@ -217,7 +217,7 @@ void Things::addCellsOf(QAbstractItemView& list) {
     QStringList row;
     for (int column = 0; list.currentIndex().isValid() && column < model.columnCount(); ++column)
         row += cellText(list.currentIndex().siblingAtColumn(column));
-    m_rows[name] = row.join('|');
+    m_rows[name] = row.join('\t');
     if (list.windowType() != Qt::Popup)
         add(name, "context", {.name = name, .widget = &list, .cell = list.currentIndex()});
 }
