@@ -170,24 +170,19 @@ void BusyOffice::fillTrays() {
     }
 }
 
-/// Each office has its own. Whatever isn't shown, a row knows its document.
+/// Each office has its own.
 void BusyOffice::arrangeColumns(Chance& chance) {
     columns = QStringList{"DWGNO", "SHEETNO", "TITLE", "REVD", "ISSUE"};
     if (keepsItems) return;
-    QStringList fields{"SHORTDWGNO", "PROJECT", "DRGTYPE", "DATE", "NOTES", "CUSTOMER", "SCALE"};
-    fields += std::exchange(columns, {});
-    for (int column = 1; column <= 9; ++column) {
-        const bool isLast = column > 4 && chance.oneIn(5);
-        const QString field =
-            isLast || columns.contains("NONE") ? "NONE" : fields.takeAt(chance.below(int(fields.size())));
-        execute(
-            QString("UPDATE [INTERFACE] SET [Col%1] = ?, [Collabel%1] = ? WHERE [Name] = 'DRAW'").arg(column),
-            {field, field});
-        columns += field;
+    QStringList more{"PROJECT", "DRGTYPE", "DATE", "NOTES", "CUSTOMER", "SCALE"};
+    while (columns.size() < 8 && !chance.oneIn(6))
+        columns.insert(chance.below(int(columns.size())), more.takeAt(chance.below(int(more.size()))));
+    for (int column = 0; column < 9; ++column) {
+        const QString field = columns.value(column, "NONE");
+        execute(QString("UPDATE [INTERFACE] SET [Col%1] = ?, [Collabel%1] = ? WHERE [Name] = 'DRAW'")
+                    .arg(column + 1),
+                {field, field});
     }
-    columns.removeAll("NONE");
-    for (const char* key : {"DWGNO", "SHEETNO"})
-        if (!columns.contains(key)) columns += key;
 }
 
 /// From everybody but MANAGER.

@@ -3,6 +3,7 @@
 // document that he was shown, with its part, and nothing else change or get lost. DROPS="" tells each step as
 // it is done.
 
+#include <sys/stat.h>
 #include "lifecycle/archive/archive.h"
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/issue/issue.h"
@@ -191,8 +192,12 @@ void Dropper::drop() {
 
     const QString folder = files::native("C:\\In") + (chance.oneIn(3) ? "" : "/" + QString::number(count));
     QDir().mkpath(folder);
-    files::writeLines(files::system(folder) + "\\VM-DEFAULT.DAT",
-                      {"Defaults", "PROJECT", "BRIDGE", "DRGTYPE", "Plan"});
+    // An archive may have brought pipes, which nobody ever writes to.
+    const QString pipe =
+        folder + chance.among(QStringList{"/VM-DEFAULT.DAT", "/A-100-A.V_I", "/A-105-A.pdf"});
+    const bool isPiped = chance.oneIn(8) && !QFile::exists(pipe) && ::mkfifo(qPrintable(pipe), 0600) == 0;
+    if (const QString defaults = folder + "/VM-DEFAULT.DAT"; !isPiped && !QFile::exists(defaults))
+        files::writeLines(files::system(defaults), {"Defaults", "PROJECT", "BRIDGE", "DRGTYPE", "Plan"});
     for (int file = 1 + chance.below(3); file > 0; --file) write(folder);
     QStringList dropped = given.keys();
     if (chance.oneIn(10) && !dropped.join("").contains('\\')) {
@@ -204,6 +209,7 @@ void Dropper::drop() {
     }
     if (chance.oneIn(6)) dropped += oneOfTheOffices();
     if (chance.oneIn(15)) dropped += folder;
+    if (isPiped) dropped += pipe;
     static const QRegularExpression hardToType("[\"\n]");
     const bool collects = chance.oneIn(4) && !dropped.value(0).contains(hardToType);
     collects ? collect(dropped.value(0)) : give(dropped);

@@ -113,7 +113,9 @@ void Wanderer::lookAtDesk(const Sight& now) {
     if (m_isStale) return;
     const auto isThisRow = [&](const DocRecord& document) {
         for (qsizetype column = 0; column < m_office.columns.size(); ++column)
-            if (row[column] != docText(m_office.columns[column])(document).simplified()) return false;
+            if (const DocText text = docText(m_office.columns[column]);
+                text && row[column] != text(document).simplified())
+                return false;
         return true;
     };
     if (std::ranges::none_of(stored, isThisRow))
