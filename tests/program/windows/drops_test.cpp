@@ -91,8 +91,8 @@ private:
     // Of the present drop.
     QMap<QString, QByteArray> given;  ///< what he drops, by the paths
     QStringList changed;              ///< numbers that colleagues have worked on
-    bool haveFilesChanged = false, hasResolved = false;
-    QList<Document> registered;
+    bool haveFilesChanged = false, hasResolved = false, replaces = false;
+    QList<Document> registered, replacing;
 
     // Of the file that is described.
     QString toCollect;
@@ -184,7 +184,7 @@ void Dropper::fill(const QString& field, const QString& text) {
 }
 
 void Dropper::drop() {
-    given.clear(), changed.clear(), registered.clear();
+    given.clear(), changed.clear(), registered.clear(), replacing.clear();
     haveFilesChanged = hasResolved = false;
     tries = 0;
     const Documents before = documents();
@@ -261,6 +261,8 @@ void Dropper::answer(const Sight& now) {
         chance.oneIn(12) ? chance.among(now.names("button")) : now.names("button").value(0);
     tell("    \"" + now.text.simplified().left(400) + "\" - " + button);
     person->click(now, button);
+    if (now.text.startsWith("Operation Complete") && replaces && !current.isEmpty())
+        replacing += Document{.title = title, .content = current};
     static const QRegularExpression refusal("^(Couldn't register|Unable to register|Sorry)");
     if (now.text.contains(refusal) && !registered.isEmpty()) registered.removeLast();
 }
@@ -294,6 +296,7 @@ void Dropper::resolve(const Sight& now) {
     person->click(list, solution);
     person->click(person->look(), "Apply");
     hasResolved = true;
+    replaces = solution.contains("Replace");
 }
 
 void Dropper::registerIt(const Sight& now) {
@@ -406,6 +409,14 @@ void Dropper::check(const Documents& before, const QSet<QByteArray>& were) {
     for (const auto& [key, document] : before.asKeyValueRange())
         expect(isConcerned(document) || after.value(key).content == document.content,
                key + " held " + document.content + ", and now " + after.value(key).content);
+    for (const Document& meant : std::as_const(replacing))
+        expect(haveFilesChanged || !changed.isEmpty() ||
+                   std::ranges::any_of(after,
+                                       [&](const Document& one) {
+                                           return one.content == meant.content &&
+                                                  (meant.title.isEmpty() || one.title == meant.title);
+                                       }),
+               "No document has the file " + meant.content + " and the title " + meant.title);
     for (const Document& meant : std::as_const(registered)) {
         const auto found = after.constFind(meant.number + " sht. " + meant.sheet);
         if (found == after.cend() || changed.contains(meant.number.chopped(1))) continue;  // he was told why
