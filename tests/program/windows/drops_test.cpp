@@ -95,7 +95,7 @@ private:
     QList<Document> registered, replacing;
 
     // Of the file that is described.
-    QString toCollect;
+    QString toCollect, selected;  ///< a file, and the document of which it is the next revision
     QByteArray current;
     QString title, part, lastSeen;
     int tries = 0;
@@ -184,7 +184,7 @@ void Dropper::fill(const QString& field, const QString& text) {
 }
 
 void Dropper::drop() {
-    given.clear(), changed.clear(), registered.clear(), replacing.clear();
+    given.clear(), changed.clear(), registered.clear(), replacing.clear(), selected.clear();
     haveFilesChanged = hasResolved = false;
     tries = 0;
     const Documents before = documents();
@@ -240,13 +240,17 @@ void Dropper::give(const QStringList& paths) {
     for (const QString& path : paths)
         addresses += QString::fromUtf8(QUrl::fromLocalFile(path).toEncoded()) + "\r\n";
     tell("drops " + paths.join(" | "));
-    person->click(Typist::deskTitle, "Documents", 0, "Number");
-    (void)person->told();  // a colleague may have archived it
+    const QString tray = chance.among(QStringList{"Tray 1", "Tray 2", "Recent", "Parts", "Tray 3"});
+    tell("  on " + tray);
+    person->click(person->look(), tray);
+    (void)person->told();
     EXPECT_TRUE(person->drop(person->look(), "Documents", {{"text/uri-list", addresses}}));
 }
 
 /// As the next revision of a document that he selects.
 void Dropper::collect(const QString& path) {
+    person->click(person->look(), "Tray 1");
+    (void)person->told();
     const QList<Typist::Row> rows = person->rows(Typist::deskTitle, "Documents");
     const int row = chance.below(int(rows.size()));
     person->click(Typist::deskTitle, "Documents", row, "Number");
@@ -254,6 +258,7 @@ void Dropper::collect(const QString& path) {
     tell("collects " + path + " for " + rows[row]["Number"]);
     person->desk.choose("Document", "Collect New Revision");
     toCollect = path;
+    selected = rows[row]["Number"];
 }
 
 void Dropper::answer(const Sight& now) {
@@ -385,7 +390,7 @@ bool Dropper::isConcerned(const Document& document) const {
     static const QRegularExpression number("[A-Z]+-\\d+");
     const QString drawing = number.match(document.number).captured();
     return changed.contains(document.number.chopped(1)) ||
-           (hasResolved && given.keys().join('|').contains(drawing));
+           (hasResolved && (document.number == selected || given.keys().join('|').contains(drawing)));
 }
 
 void Dropper::check(const Documents& before, const QSet<QByteArray>& were) {

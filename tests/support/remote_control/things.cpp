@@ -219,7 +219,8 @@ void Things::addCellsOf(QAbstractItemView& list) {
         row += cellText(list.currentIndex().siblingAtColumn(column));
     m_rows[name] = row.join('\t');
     if (list.windowType() != Qt::Popup)
-        add(name, "context", {.name = name, .widget = &list, .cell = list.currentIndex()});
+        add(name, "context",
+            {.name = name, .widget = &list, .rect = list.rect(), .cell = list.currentIndex()});
 }
 
 /// False for what only holds others.
