@@ -187,6 +187,12 @@ bool tellsRevisionPlainly(const QString& file) {
            (size > 0 && std::ranges::any_of(words.sliced(size), isSign));
 }
 
+bool isNamedByMachine(const QString& file) {
+    QStringList parts = readName(nameBeforeDots(file)).parts;
+    if (parts.isEmpty() || !vocabulary::isOne(parts.takeFirst(), About::Nameless)) return false;
+    return std::ranges::all_of(parts, isFigures) || std::ranges::none_of(parts, isFigures);
+}
+
 QString wordsUnlike(const QString& title, const QString& known) {
     constexpr qsizetype shortest = 4;
     QStringList words = withoutAccents(readName(title)).parts;

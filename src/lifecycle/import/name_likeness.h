@@ -57,6 +57,10 @@ struct NameParts {
 /// well be the end of its number.
 [[nodiscard]] bool tellsRevisionPlainly(const QString& file);
 
+/// "Scan0001", "image001" and "Scan from site" say nothing of what is in them: the next one of that name is
+/// another document.
+[[nodiscard]] bool isNamedByMachine(const QString& file);
+
 /// The words that tell of what a title is, if none of them is known: "WELD MAP" isn't "Steel frame". Some are
 /// shortened, as "Elev." for "Elevations".
 [[nodiscard]] QString wordsUnlike(const QString& title, const QString& known);

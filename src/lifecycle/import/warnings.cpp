@@ -277,7 +277,9 @@ void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, con
     const bool areOthers = nameBeyondNumber(ours) != theirs ||
                            (values::same(GetExtension(ours), GetExtension(incoming.SEEDFILE)) &&
                             cameFromOthers(existing, incoming));
-    if ((!ours.isEmpty() && !theirs.isEmpty() && areOthers) || wereSentTogether(existing, incoming, delivery))
+    if ((!ours.isEmpty() && !theirs.isEmpty() && areOthers) ||
+        wereSentTogether(existing, incoming, delivery) ||
+        (values::same(ours, nameOnArrival(incoming.SEEDFILE)) && isNamedByMachine(ours)))
         tellFirst(status, mayBeAnother, solutions::nextSheet);
     else if (const QString why = whyPaperAbout(existing, incoming); !why.isEmpty())
         warn(status, mayBeAnother, solutions::nextSheet, why);

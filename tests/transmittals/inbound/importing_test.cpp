@@ -601,6 +601,19 @@ TEST_F(Receiving, WhatIsSentTogetherIsNoRevisionOfEachOther) {
     solve(0, solutions::cancel);
     (void)runImport();
 
+    // A scanner counts from 1 each day.
+    for (const char* name : {"Scan0001.PDF", "image001.PNG"})
+        for (const char* text : {"of today", "of tomorrow"}) {
+            ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
+            delivery.SetTransInValue("PROJECT", "BRIDGE");
+            const QString scan = file(name);
+            files::write(scan, text);
+            delivery.receive({scan});
+            if (text == QString("of tomorrow")) solve(0, firstSolution(0));
+            EXPECT_EQ(runImport(), "1 imported, 0 failed");
+            EXPECT_EQ(files::read(registered(QString(name).section('.', 0, 0) + "/1").DWGFILE), "of today");
+        }
+
     // Nor does a paper follow the drawing that it is about, whoever has drawn that.
     const struct {
         const char* name;
