@@ -96,8 +96,8 @@ bool isBlankSheet(const QString& path) {
 
 /// A person's own, perhaps, which nobody else is to read.
 bool isOnlyNamedAlike(const QString& path, const QString& beside) {
-    return !comesUnchosen(path, beside) && !chosenFiles.contains(beside, Qt::CaseInsensitive) &&
-           !isBlankSheet(path) && !isFileOfOurs(RemoveExtension(path));
+    return !comesUnchosen(path, beside) && !isAmongChosen(beside) && !isBlankSheet(path) &&
+           !isFileOfOurs(RemoveExtension(path));
 }
 
 /// What people read by itself.
@@ -115,6 +115,10 @@ ChosenFiles::ChosenFiles(const QStringList& files, const QStringList& apart)
 ChosenFiles::~ChosenFiles() {
     chosenFiles = m_chosenBefore;
     keptApart = m_apartBefore;
+}
+
+bool isAmongChosen(const QString& file) {
+    return chosenFiles.contains(file, Qt::CaseInsensitive);
 }
 
 bool comesUnchosen(const QString& chosen, const QString& beside) {

@@ -25,6 +25,7 @@ public:
 private:
     const QStringList m_chosenBefore, m_apartBefore;
 };
+[[nodiscard]] bool isAmongChosen(const QString& file);
 /// Whether a file that nobody has chosen comes with one of its name: a drawing with its plot and its remarks.
 /// The person's own Letter.odt is no part of the Letter.pdf that somebody has sent. What the program has
 /// unpacked itself belongs together.

@@ -210,8 +210,9 @@ bool tellOtherPart(ImportStatus& status, const DocRecord& existing, const DocRec
 
 namespace {
 
+/// What is dropped on the desktop has no delivery.
 bool hasBrought(const QString& delivery, const DocRecord& ours) {
-    if (delivery.isEmpty()) return false;
+    if (delivery.isEmpty()) return isAmongChosen(fnSafeTrim(ours.SEEDFILE));
     TableQuestion receipt = receiptsOf(GetDocKey(ours));
     receipt.condition += " AND [TransID] = ?";
     receipt.values.append(delivery);
@@ -221,8 +222,8 @@ bool hasBrought(const QString& delivery, const DocRecord& ours) {
 }
 
 /// "A-101_A_Part 1" and "A-101_A_Part 2" lie in one folder, and neither is the other's next revision. Nor are
-/// "ISO-1001-01" and "ISO-1001-02" of one delivery, or "A-101_A_A1" and "A-101_A_A3". "A-101_A Roof plan" may
-/// be the corrected "A-101_A Roof" of another one.
+/// "ISO-1001-01" and "ISO-1001-02" that come or are dropped at once, or "A-101_A_A1" and "A-101_A_A3".
+/// "A-101_A Roof plan" may be the corrected "A-101_A Roof" of another one.
 bool wereSentTogether(const DocRecord& existing, const DocRecord& incoming, const QString& delivery) {
     const QString ours = oursOnArrival(existing), theirs = nameOnArrival(incoming.SEEDFILE);
     if (ours.isEmpty() || values::same(ours, theirs) ||

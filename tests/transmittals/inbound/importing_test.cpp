@@ -6,6 +6,7 @@
 #include "detail/folder_list.h"
 #include "docfiles/document_moves.h"
 #include "docfiles/file_moves.h"
+#include "docfiles/incoming_files.h"
 #include "docfiles/local_files.h"
 #include "docfiles/numbers.h"
 #include "docfiles/office_places.h"
@@ -14,6 +15,7 @@
 #include "foundation/paths.h"
 #include "foundation/user.h"
 #include "lifecycle/archive/archive.h"
+#include "lifecycle/create/arriving_files.h"
 #include "lifecycle/create/register_document.h"
 #include "lifecycle/import/check.h"
 #include "lifecycle/issue/issue.h"
@@ -600,6 +602,15 @@ TEST_F(Receiving, WhatIsSentTogetherIsNoRevisionOfEachOther) {
     EXPECT_EQ(firstSolution(0), solutions::nextSheet) << "somebody has told that they are a series";
     solve(0, solutions::cancel);
     (void)runImport();
+
+    delivery.receive({file("Rampe_A.PDF")});
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    DocRecord dropped = PrepareImportRec(file("Rampe_B.PDF"));
+    EXPECT_EQ(subCheckImportStatus(dropped)->notice, "");
+    {
+        const ChosenFiles both({"C:\\In\\Rampe_A.PDF", dropped.SEEDFILE});
+        EXPECT_EQ(subCheckImportStatus(dropped)->notice, "May be another drawing");
+    }
 
     // A scanner counts from 1 each day.
     for (const char* name : {"Scan0001.PDF", "image001.PNG"})
