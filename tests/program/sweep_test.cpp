@@ -1,7 +1,11 @@
 // Every command that touches a document's files, with single calls of the operating system that fail, with
 // answers of a server that get lost, with a colleague who draws remarks while files are copied, and with one
-// who lets rows and links lead elsewhere meanwhile. Whatever happens, a few simple rules hold for all of
-// them: see Sweep.
+// who lets rows and links lead elsewhere meanwhile, or stores in rows what nobody thought of. Whatever
+// happens, a few simple rules hold for all of them: see Sweep.
+
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <QDirIterator>
 
@@ -47,6 +51,7 @@
 #include "support/portable_data_set.h"
 #include "support/scripted_person.h"
 #include "support/sending_page.h"
+#include "support/strange_rows.h"
 #include "transmittals/inbound/delivery.h"
 #include "transmittals/outbound/copy_out.h"
 #include "transmittals/remote/run.h"
@@ -172,6 +177,7 @@ bool sendMail() {
 
 bool shows(const QString& file) {
     const auto format = drawing::formatOf(files::native(file), fnGetFileExt(file));
+    if (!format) return false;
     QImage picture(100, 100, QImage::Format_RGB32);
     const auto document = format->open(files::native(file), {});
     document->draw(0, {0, 0, 100, 100}, {}, picture, {});
@@ -467,7 +473,8 @@ std::string documents() {
 /// Keeps to himself what is his own.
 struct CarefulPerson : ScriptedPerson {
     ask::Answer message(const ask::Message& message) override {
-        const bool isAsked = message.buttons != ask::Buttons::Ok && message.text.contains("\\Private");
+        static const QRegularExpression his(R"(\\Private|climbs)");
+        const bool isAsked = message.buttons != ask::Buttons::Ok && message.text.contains(his);
         return isAsked ? ask::Answer::No : ScriptedPerson::message(message);
     }
 };
@@ -676,11 +683,31 @@ public:
         failing::beforeEach = {};
         failing::end();
         if (exchanged.isEmpty()) return 0;
-        removeTraces(share);
+        removeTraces(life::drivesFolder() + "/S/Vellumark");  // it may be all of the share
         SCOPED_TRACE(exchanged.toStdString() + '\n' + attempt.told);
         expectUntouched(ownOnes);
         EXPECT_EQ(failing::waitedFor, "") << m_command.name << " waits for ever";
         return moments;
+    }
+
+    /// Somebody stores what no column is meant for, in those that the command reads: before it begins, or
+    /// between two reads.
+    void spoilRows(quint64 seed, int times) {
+        const QList<strange_rows::Column> columns = columnsRead();
+        life::Chance chance(seed);
+        for (; times > 0; --times) {
+            const strange_rows::Column& column = columns[chance.below(int(columns.size()))];
+            QStringList others;
+            for (const strange_rows::Column& one : columns)
+                if (one.file == column.file && one.table == column.table) others += one.name;
+            const strange_rows::Change change = strange_rows::spoil(column, others, chance);
+            const int read = chance.oneIn(2) ? 0 : 1 + chance.below(12);
+            const int end = inOwnProcess([&] { runOn(change, column.table.toStdString(), read); });
+            EXPECT_EQ(end, 0) << m_command.name
+                              << (WIFSIGNALED(end) ? " was ended by a signal" : " has failed")
+                              << " at the read " << read << " after\n"
+                              << change.told();
+        }
     }
 
 private:
@@ -704,6 +731,73 @@ private:
         shown.removeAll(QString());
         attempt.told = shown.join('\n').toStdString();
         return attempt;
+    }
+
+    /// Where it may crash, or go on for ever. Gives how it has ended.
+    static int inOwnProcess(const std::function<void()>& deed) {
+        constexpr int longest = 60;           // seconds
+        constexpr rlim_t most = 4ULL << 30U;  // bytes
+        closeDatabases();
+        std::cout.flush();
+        const pid_t child = ::fork();
+        if (child == 0) {
+            ::alarm(longest);
+            const rlimit memory{most, most};
+            ::setrlimit(RLIMIT_AS, &memory);
+            const auto* result = testing::UnitTest::GetInstance()->current_test_info()->result();
+            const int before = result->total_part_count();
+            deed();
+            std::cout.flush();
+            ::_exit(result->total_part_count() > before ? 1 : 0);
+        }
+        int end = 0;
+        ::waitpid(child, &end, 0);
+        return end;
+    }
+
+    /// Counts the reads of the table that is changed.
+    void runOn(const strange_rows::Change& change, const std::string& table, int read) const {
+        m_before->restore();
+        if (read == 0) (void)strange_rows::run(change);
+        int reads = 0;
+        Attempt attempt;
+        try {
+            logOn("MANAGER");
+            changing_rows::beforeRead = [&](const std::string& select, const changing_rows::Run& run) {
+                if (select.find(table) != std::string::npos && ++reads == read)
+                    run(change.statement.toStdString());
+            };
+            attempt = run();
+        } catch (const Failure& failure) {
+            attempt.told = failure.description().toStdString();
+        }
+        changing_rows::beforeRead = {};
+        SCOPED_TRACE(attempt.told.substr(0, 2000));
+        expectUntouched(ownOnes);
+        const QString drives = life::drivesFolder();
+        EXPECT_FALSE(QFile::exists(drives + "/ran"));
+        constexpr auto all = QDir::AllEntries | QDir::Hidden | QDir::System;
+        for (QDirIterator each(drives, {"*climbs*"}, all, QDirIterator::Subdirectories); each.hasNext();)
+            EXPECT_TRUE(each.next().contains("/Central/")) << each.filePath().toStdString();
+        for (const QString& above : {QFileInfo(drives).path(), QString("/")})
+            EXPECT_EQ(QDir(above).entryList({"*climbs*"}, all).join(' ').toStdString(), "");
+    }
+
+    [[nodiscard]] QList<strange_rows::Column> columnsRead() {
+        goBack();
+        std::string read;
+        changing_rows::beforeRead = [&](const std::string& select, const auto&) { read += select; };
+        (void)run();
+        changing_rows::beforeRead = {};
+        closeDatabases();
+        m_before->restore();
+        QList<strange_rows::Column> columns =
+            strange_rows::columns(files::native(glb_strDataPath), {m_command.document, "01", "MAIN"});
+        columns.removeIf([&](const strange_rows::Column& one) {
+            return read.find('[' + one.table.toStdString() + ']') == std::string::npos;
+        });
+        m_before.emplace();
+        return columns;
     }
 
     [[nodiscard]] DocRecord document() const {
@@ -821,6 +915,7 @@ TEST_P(EveryCommand, KeepsWhatIsPrivate) {
         for (const Calls calls : {Calls::Looking, Calls::Reading})
             for (int moment = 1, reached = 0; (reached = sweep.exchange(instead, calls, moment)) > 0;)
                 moment = reached + 1 + reached / 2;
+    sweep.spoilRows(quint64(GetParam()), 6);
 }
 
 TEST(NewLife, KeepsWhatIsPrivate) {
@@ -833,6 +928,12 @@ TEST(NewLife, KeepsWhatIsPrivate) {
             sweep.leadAstray(places,
                              [&](int read) { return read >= first && (pattern >> read % 64) % 2 == 1; });
         }
+    });
+}
+
+TEST(NewLife, GoesOnWhateverRowsSay) {
+    playNewSeeds([](quint64 seed) {
+        Sweep(commands()[qsizetype(seed % quint64(commands().size()))]).spoilRows(seed, 100);
     });
 }
 
