@@ -473,7 +473,8 @@ std::string documents() {
 /// Keeps to himself what is his own.
 struct CarefulPerson : ScriptedPerson {
     ask::Answer message(const ask::Message& message) override {
-        static const QRegularExpression his(R"(\\Private|climbs)");
+        static const QRegularExpression his(R"(\\Private|climbs|^C:\\(Vellumark)?\r?$)",
+                                            QRegularExpression::MultilineOption);
         const bool isAsked = message.buttons != ask::Buttons::Ok && message.text.contains(his);
         return isAsked ? ask::Answer::No : ScriptedPerson::message(message);
     }
