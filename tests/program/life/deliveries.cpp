@@ -83,10 +83,11 @@ void writeRemarks(const QString& file) {
         files::write(plot, withRemarks(files::read(plot)));
 }
 
-/// Whoever takes the drawing itself has a plot without them made first.
+/// Whoever takes the drawing itself has a plot without them made first. At the office it may be a document.
 void putRemarksAway(const Step& step, const QString& file) {
+    if (isAtOffice(file)) return;
     const QString base = RemoveExtension(file), plot = base + ".PDF";
-    for (const char* type : {".TXT", ".DWG"})
+    for (const QString& type : {QString(".TXT"), QString(".DWG"), GetExtension(file)})  // his own comes last
         if (files::exists(base + type) && files::exists(plot) &&
             Plotted{files::read(base + type), files::read(plot)}.isMisleading())
             step.office.plot(base + type);

@@ -78,7 +78,10 @@ Outcome bringOnline(Step& step) {
         step.office.letTimePass(5);
         step.office.write(document->LOCATION + document->EXT);
         // Once the plot here has gone, only he can tell that the one there is of before.
-        if (plotOf(document->DWGFILE).path.isEmpty()) step.office.plot(document->LOCATION + document->EXT);
+        if (plotOf(document->DWGFILE).path.isEmpty()) {
+            step.givesUp(document->LOCATION + ".PDF");  // perhaps a sender's own file
+            step.office.plot(document->LOCATION + document->EXT);
+        }
         step.stored += sheetOf(*document);  // a colleague may have taken it off line a moment ago
     }
     step.say("brings " + named(*document) + " back on line");
