@@ -342,24 +342,32 @@ private:
         return true;
     }
 
-    /// A laptop may be lost, or lent to somebody who isn't to see the drawing. What the office hasn't got
-    /// stays: it may wait to be imported from there, or the office may have gone back to an earlier backup.
-    /// Both may keep a project in one folder, where the copy and the document have the same files.
+    /// A laptop may be lost, or lent to somebody who isn't to see the drawing. All files of a copy go, or
+    /// none.
     void deleteFiles(const DocRecord& copy, const DocRecord& original) {
         const auto host = findDocument(original.DWGNO, original.SHEETNO, original.DBSOURCE);
         if (!host || !files::exists(host->DWGFILE) || isNamedOn(m_portable, copy.FILEDESC)) return;
         const QStringList files = filesOf(copy);
-        const QString folder = SplitPath(host->DWGFILE).folder;
-        const bool isHeld = std::ranges::all_of(files, [&](const QString& file) {
-            const QString own = fnSafeTrim(host->FILEDESC) + fnGetFileExt(file);
-            return files::leadsInto(m_portable.centralFolder(), file) && !files::leadsInto(folder, file) &&
-                   !files::leadsInto(glb_strCentralPath.trimmed(), file) &&
-                   (isViewerSettings(file) || isCopyOf(file, own) || isCopyOf(file, own + '~') ||
-                    (isNewerCopy(own, file) &&
-                     m_wentOut.isAsSent(m_files.keyOnDeparture(copy, *host), file)));
+        const bool mayGo = std::ranges::all_of(files, [&](const QString& file) {
+            return liesOnlyThere(file, *host) && isHeldHere(file, copy, *host);
         });
-        if (isHeld)
+        if (mayGo)
             for (const QString& file : files) files::removeReadOnly(file);
+    }
+
+    /// Both may keep a project in one folder, and a copy may have been given the office's own files there.
+    [[nodiscard]] bool liesOnlyThere(const QString& file, const DocRecord& host) const {
+        return files::leadsInto(m_portable.centralFolder(), file) &&
+               !files::leadsInto(glb_strCentralPath.trimmed(), file) &&
+               !files::leadsInto(SplitPath(host.DWGFILE).folder, file);
+    }
+
+    /// What the office hasn't got may wait to be imported from there. Where it has gone back to an earlier
+    /// backup, what it once sent out may be the only later state.
+    [[nodiscard]] bool isHeldHere(const QString& file, const DocRecord& copy, const DocRecord& host) const {
+        const QString own = fnSafeTrim(host.FILEDESC) + fnGetFileExt(file), earlierPlot = own + '~';
+        return isViewerSettings(file) || isCopyOf(file, own) || isCopyOf(file, earlierPlot) ||
+               (isNewerCopy(own, file) && m_wentOut.isAsSent(m_files.keyOnDeparture(copy, host), file));
     }
 
     Portable& m_portable;
