@@ -148,6 +148,9 @@ bool isReachedAsOurs(const QString& path) {
 QList<ArrivingFile> filesArrivingWith(const QString& path, const QString& otherwise) {
     const QString own = extensionOf(path), sideFile = ".V_I", base = RemoveExtension(path);
     if (GetExtension(path).isEmpty()) return {{path, otherwise}};
+    // Nothing is found by it, and the document would have no file.
+    if (GetFileNameOfPath(base).isEmpty())
+        throw Failure("This file has a type, but no name before it. Rename it, and take it in then: " + path);
     // It would stay behind, or be replaced, wherever the document goes.
     if (values::same(own, sideFile))
         throw Failure("A " + sideFile + " file describes a document and can't be one: " + path);

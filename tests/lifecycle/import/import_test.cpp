@@ -970,6 +970,15 @@ TEST_F(Importing, TellsNothingOfADocumentThatThePersonMayNotKnowOf) {
     EXPECT_EQ(next.TITLE, "Incoming");
 }
 
+TEST_F(Importing, AFileWithoutANameBeforeItsTypeReplacesNothing) {
+    DocRecord hidden = incoming("BR-200-B");
+    hidden.SEEDFILE = "C:\\In\\.BR-200-B";
+    files::write(hidden.SEEDFILE, "new");
+    const QByteArray before = files::read(stored("BR-200-B").DWGFILE);
+    EXPECT_EQ(subApplyImportSolution(solutions::replace, hidden).next, Next::Cancelled);
+    EXPECT_EQ(files::read(stored("BR-200-B").DWGFILE), before);
+}
+
 TEST_F(Importing, OffersOnlyFoldersThatThePersonMayKnowOf) {
     for (const char* folder : {"BR-100-B", "BR-300-A"})
         ASSERT_TRUE(Createfold(folder, "01", "BRIDGE", "MAIN"));
