@@ -140,8 +140,13 @@ public:
             tellOfRelated();
         else if (!m_isRegistered && !m_nameIsTaken)
             tellThatItIsNew();
-        // What an applicant has submitted stays on record. Replaced, it would lie in Recycle only.
-        if (latest && !submissionIdOf(*latest).isEmpty()) offerFirst(m_result, solutions::nextRevision);
+        // What an applicant has submitted stays on record. Replaced, it would lie in Recycle only. An older
+        // plan goes to the archive at its stated revision.
+        if (latest && m_result.solutions.value(0) == solutions::replace &&
+            !submissionIdOf(*latest).isEmpty()) {
+            offerFirst(m_result, solutions::nextRevision);
+            offerFirst(m_result, solutions::latestAtStated);
+        }
         if (latest && m_result.isConflict()) tellOtherProject(m_result, *latest, m_incoming);
         const bool isOther = latest && m_result.isConflict() && !m_hasTypedNumber &&
                              tellOtherPart(m_result, *latest, m_incoming, sheets);

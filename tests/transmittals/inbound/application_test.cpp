@@ -321,6 +321,27 @@ TEST_F(ReceivingForAnApplication, ASubmittedPlanStaysOnRecordWhenItIsAmended) {
     EXPECT_TRUE(findDocument("APP-2-1/B", "1", "MAIN") && findDocument("APP-2-1/A", "1", "ARCH"));
 }
 
+TEST_F(ReceivingForAnApplication, AnOlderPlanOrTheSameOneAsADrawingComesInForceForNoAmendedOne) {
+    for (const char* status : {"REGISTERED", "ISSUED"})
+        for (const char* revision : {"A.PDF", "B.DWG"}) {
+            const QString house = QString("%1 %2 Site plan Rev ").arg(status, QString(revision).right(3));
+            applications.first += 10;
+            delivery.SetTransInValue("ISSUE", status);
+            delivery.receive({file(house + "B.PDF")});
+            const QString number = delivery.rows()[0].DWGNO;
+            EXPECT_EQ(runImport(), "1 imported, 0 failed");
+            const QString other = file(house + revision);
+            files::write(other, house.toUtf8());
+            delivery.receive({other});
+            ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+            delivery.editSelected("SHORTDWGNO", number.section('/', 0, 0));
+            solve(0, firstSolution(0));
+            EXPECT_EQ(runImport(), "1 imported, 0 failed") << told().toStdString();
+            EXPECT_TRUE(findDocument(number, "1", "MAIN")) << revision;
+            EXPECT_FALSE(findDocument(number.section('/', 0, 0) + "/C", "1", "MAIN")) << revision;
+        }
+}
+
 TEST_F(ReceivingForAnApplication, WhatIsAddedToAPrivateOneIsAsPrivateWhateverItsNumber) {
     SetDocTrustee("READER", "P", "BR-300-A", "01", TrusteeRights::all());
     for (const int first : {2, 0}) {
