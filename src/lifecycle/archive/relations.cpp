@@ -190,11 +190,14 @@ void relationsFollow(const DocKey& before, const DocKey& now) {
     listsFollow("MAILTBL", "ID", "Attachment", from, to);
     if (!renumbered) return;
     // The main database keeps these of all registers.
+    const auto follow = [&](const char* table) {
+        rowsFollow(table, {}, {from.DWGNO, from.SHEETNO, "MAIN"}, {to.DWGNO, to.SHEETNO, "MAIN"});
+    };
     if (sharesNumber(from))
         takeOverTrustees(from, to);
     else
-        for (const char* table : {"SECURITYTBL", "INTRANSENTRIES"})
-            rowsFollow(table, {}, {from.DWGNO, from.SHEETNO, "MAIN"}, {to.DWGNO, to.SHEETNO, "MAIN"});
+        follow("SECURITYTBL");
+    if (from.DBSOURCE != u"SCAN") follow("INTRANSENTRIES");  // no delivery brings scans
     if (glb_ServerSettings.PartsEnabled && !CopyPartsListToNewRev(from, to))
         throw Failure("The parts list could not be copied");
 }

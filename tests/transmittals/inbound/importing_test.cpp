@@ -36,6 +36,7 @@
 #include "register/history.h"
 #include "register/read.h"
 #include "register/references.h"
+#include "register/save.h"
 #include "support/failure_of.h"
 #include "support/kills.h"
 
@@ -143,6 +144,9 @@ TEST_F(Receiving, WhoIsCalledLikeItsDraughtsmanElsewhereIsNoAuthorOfADrawing) {
     const QScopedValueRollback user(glb_strUserName, QString("ENGINEER"));
     const QScopedValueRollback right(glb_blnSecApprove, false);
     EXPECT_EQ(objectionTo(Operation::Approve, own), "");
+    DocRecord scan = received;
+    scan.DBSOURCE = "SCAN";
+    ASSERT_TRUE(fnSaveDoc(scan, SaveMode::New));
     for (const QString& number : {received.DWGNO, QString("OUR-7-A")}) {  // somebody corrects that
         DocRecord corrected = received;
         corrected.DWGNO = number;
