@@ -135,7 +135,8 @@ DocKey protectedSheetOf(const DocRecord& made) {
 
 void takeOverTrustees(const Original& original, const DocRecord& made) {
     if (original.document.DWGNO.isEmpty()) return;
-    takeOverTrustees(original.document, GetDocKey(made),
+    const DocKey& other = original.protectedSheet;
+    takeOverTrustees(other.DWGNO.isEmpty() ? original.document : other, GetDocKey(made),
                      original.makerJoins ? glb_strUserName.trimmed() : QString());
 }
 

@@ -28,6 +28,7 @@ struct Original {
     DocKey document;          ///< empty for none
     bool makerJoins = false;  ///< for all but a revision: whoever makes it must be able to work on it
     QString legend{};         ///< of the revision before, when only the archive has it
+    DocKey protectedSheet{};  ///< whose trustees it takes over, where the document has none
 };
 /// For a further sheet that comes from elsewhere: one of its drawing that has trustees, if there is any. The
 /// first sheet may be open.

@@ -225,11 +225,10 @@ ImportPlan apply(const QString& solution, const DocRecord& incoming, const QStri
     takeTyped(plan.record, incoming, typed);
     if (!plan.predecessor) {
         const bool isNext = !nextSheet && !plan.record.ARCHIVE;
-        DocKey original = GetDocKey(*other);
-        if (nextSheet && docTrustees(original.DWGNO, original.SHEETNO).isEmpty())
-            if (const DocKey guarded = protectedSheetOf(plan.record); !guarded.DWGNO.isEmpty())
-                original = guarded;
-        plan.original = {original, nextSheet, isNext ? fnSafeTrim(other->REVDESCRIPTION) : QString()};
+        plan.original = {GetDocKey(*other), nextSheet,
+                         isNext ? fnSafeTrim(other->REVDESCRIPTION) : QString()};
+        if (nextSheet && docTrustees(other->DWGNO, other->SHEETNO).isEmpty())
+            plan.original.protectedSheet = protectedSheetOf(plan.record);
     }
     return plan;
 }

@@ -3,6 +3,7 @@
 #include <QScopedValueRollback>
 
 #include "config/state.h"
+#include "docfiles/application_papers.h"
 #include "foundation/provided.h"
 #include "lifecycle/gates.h"
 #include "lifecycle/import/check.h"
@@ -340,6 +341,23 @@ TEST_F(ReceivingForAnApplication, AnOlderPlanOrTheSameOneAsADrawingComesInForceF
             EXPECT_TRUE(findDocument(number, "1", "MAIN")) << revision;
             EXPECT_FALSE(findDocument(number.section('/', 0, 0) + "/C", "1", "MAIN")) << revision;
         }
+}
+
+TEST_F(ReceivingForAnApplication, AFurtherSheetLiesWithTheFirstOneAlsoWhereAnotherIsProtected) {
+    BorrowedTable("NEWMAIN")->execute(
+        "UPDATE [NEWMAIN] SET [VMUSER4] = 'S77' WHERE [DWGNO] = 'BR-300-A' OR ([DWGNO] = 'BR-100-B' AND "
+        "[SHEETNO] = '01')");
+    ASSERT_TRUE(Addtofold(GetDocKey(application), GetDocKey(registered("BR-100-B"))));
+    SetDocTrustee("ENGINEER", "P", "BR-100-B", "02", {true, true});
+    Delivery other;
+    ASSERT_TRUE(other.fnCreateInboundTransmittal("Smith"));
+    other.SetTransInValue("project", "BRIDGE");
+    other.receive({file("BR-100_01_B Calculation.PDF")});
+    ASSERT_TRUE(other.SelectInXmitDocRow(0));
+    other.chooseSolution(solutions::nextSheet);
+    EXPECT_EQ(other.RunImport().imported, 1) << told().toStdString();
+    EXPECT_EQ(docTrustees("BR-100-B", "03").size(), 2);
+    EXPECT_TRUE(foldersAround(registered("BR-100-B", "03")).contains(GetDocKey(application)));
 }
 
 TEST_F(ReceivingForAnApplication, WhatIsAddedToAPrivateOneIsAsPrivateWhateverItsNumber) {
