@@ -295,6 +295,18 @@ TEST_F(AutoDistribution, WhoseAddressIsTypedOverAndPutBackStillGetsAMessage) {
         for (const QString& address : {QString("guest@site"), own})
             type(DistributionGrid::EmailAddress, address);
         EXPECT_EQ(mailType(), "EMAIL") << "as was chosen";
+        // A colleague is picked by mistake, and the address typed again.
+        type(DistributionGrid::To, "MANAGER");
+        const QString managers = grid.text(1, DistributionGrid::EmailAddress);
+        whenShown("frmSelectList", [](Form& book) {
+            Grid& people = *book.findChild<Grid*>();
+            people.setCurrentRow(people.findRow(0, u"ENGINEER", people.firstRow(), Qt::CaseInsensitive));
+            Q_EMIT people.cellDoubleClicked(people.currentRow(), 0);
+        });
+        type(DistributionGrid::EmailAddress, "[ADDRESS BOOK]");
+        EXPECT_EQ(grid.text(1, DistributionGrid::To), "ENGINEER");
+        type(DistributionGrid::EmailAddress, managers);
+        EXPECT_EQ(mailType(), "EMAIL") << "not a message to who was picked";
         press(form, "EXIT");
     });
     fnSendMessages(nullptr, {.to = "ENGINEER", .message = "Hello"}, page);

@@ -137,6 +137,7 @@ void DistributionGrid::readdress(int row, int column) {
     m_typedOver.remove(firstRowOfRecipient(row));
     setText(row, EmailType, recipient.mailType);
     setText(row, EmailAddress, recipient.address);
+    m_addressBefore = recipient.address;
     shareWithRecipient(row, EmailType);
     shareWithRecipient(row, EmailAddress);
 }
