@@ -162,9 +162,12 @@ std::optional<programs::Application> application(const QString& id) {
 }  // namespace
 
 std::optional<programs::Application> programs::associated(const QString& fileName) {
-    const QMimeType type = fileName.contains('.') ? kindOf(fileName) : QMimeType();
-    if (!type.isValid() || type.isDefault()) return std::nullopt;
-    QStringList kinds = QStringList(type.name()) + type.aliases() + type.allAncestors();
+    if (!fileName.contains('.')) return std::nullopt;
+    QStringList kinds;
+    // Other programs add kinds of their own, such as a second one for scripts.
+    for (const QMimeType& type :
+         QMimeDatabase().mimeTypesForFileName("x" + fileName.mid(fileName.lastIndexOf('.'))))
+        kinds += QStringList(type.name()) + type.aliases() + type.allAncestors();
     kinds.removeIf(isProgram);
     for (const QString& kind : std::as_const(kinds))
         for (const QString& id : candidates(kind))

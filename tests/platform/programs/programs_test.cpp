@@ -203,7 +203,7 @@ TEST_F(Programs, AreFoundByTheKindOfAFile) {
     qputenv("XDG_DATA_DIRS", "/usr/share");  // which describes the kinds; `drives` puts it back
     const QString home = drives.home();
     script("C:\\My Viewer\\view", "");
-    QDir().mkpath(home + "/applications/kde");
+    for (const char* folder : {"/applications/kde", "/mime/packages"}) QDir().mkpath(home + folder);
     const QString quoted = "\"" + files::native("C:\\My Viewer\\view") + "\"";
     const auto write = [&](const QString& name, const QString& text) {
         files::write(home + '/' + name, text.toUtf8());
@@ -217,6 +217,12 @@ TEST_F(Programs, AreFoundByTheKindOfAFile) {
           "[Desktop Entry]\nName=Viewer\nName[de]=Betrachter\nIcon=viewer\nExec=" + quoted +
               " --open=%f --caption %c \"a b\"\n");
     write("applications/edit.desktop", "[Desktop Entry]\nName=Editor\nExec=sh\nMimeType=text/plain;\n");
+    // Some file managers bring a second kind of script.
+    write("mime/packages/other.xml",
+          "<mime-info xmlns='http://www.freedesktop.org/standards/shared-mime-info'>"
+          "<mime-type type='application/x-vbscript'><glob pattern='*.vbs'/></mime-type>"
+          "<mime-type type='text/vbscript'><sub-class-of type='text/plain'/><alias type='text/vbs'/>"
+          "<glob pattern='*.vbs'/></mime-type></mime-info>");
 
     const auto viewer = programs::associated("Plan 1.PDF");
     ASSERT_TRUE(viewer);
