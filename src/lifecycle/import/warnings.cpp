@@ -328,6 +328,14 @@ void tellWhoMadeTheSame(ImportStatus& status, const DocRecord& ours, const DocRe
                  " here. If yours takes its place, that work is no longer in force.");
 }
 
+/// What an applicant has sent stays on record, also where he amends it once more.
+void tellThatItWasSubmitted(ImportStatus& status, const DocRecord& ours) {
+    if (submissionIdOf(ours).isEmpty() || status.solutions.contains(solutions::nextRevision)) return;
+    warn(
+        status, "Submitted before", solutions::cancel,
+        sheetName(ours) + " goes to Recycle if yours takes its place. To keep it on record, issue it first.");
+}
+
 }  // namespace
 
 void tellWhoIsAtWork(ImportStatus& status, const DocRecord& ours, const DocRecord& incoming) {
@@ -340,7 +348,7 @@ void tellWhoIsAtWork(ImportStatus& status, const DocRecord& ours, const DocRecor
     if (by.isEmpty()) {
         QString who;
         quietly([&] { who = whoWorkedOn(fnSafeTrim(ours.DWGNO), fnSafeTrim(ours.SHEETNO), storedAt(ours)); });
-        if (who.isEmpty()) return;
+        if (who.isEmpty()) return tellThatItWasSubmitted(status, ours);
         work = who + " has worked on " + sheetName(ours);
     }
     warn(status, "Worked on here", solutions::cancel,

@@ -320,6 +320,16 @@ TEST_F(ReceivingForAnApplication, ASubmittedPlanStaysOnRecordWhenItIsAmended) {
     solve(0, firstSolution(0));
     EXPECT_EQ(runImport(), "1 imported, 0 failed") << told().toStdString();
     EXPECT_TRUE(findDocument("APP-2-1/B", "1", "MAIN") && findDocument("APP-2-1/A", "1", "ARCH"));
+
+    delivery.SetTransInValue("ISSUE", "REGISTERED");
+    for (const char* name : {"Site plan Rev C.PDF", "Site plan Rev D.PDF"}) {
+        delivery.receive({file(name)});
+        ASSERT_TRUE(delivery.SelectInXmitDocRow(0));
+        delivery.editSelected("SHORTDWGNO", "APP-2-1");
+        solve(0, firstSolution(0));
+        (void)runImport();
+        EXPECT_TRUE(findDocument("APP-2-1/C", "1", "MAIN")) << name;
+    }
 }
 
 TEST_F(ReceivingForAnApplication, AnOlderPlanOrTheSameOneAsADrawingComesInForceForNoAmendedOne) {
