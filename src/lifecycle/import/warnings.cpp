@@ -331,6 +331,9 @@ void tellWhoMadeTheSame(ImportStatus& status, const DocRecord& ours, const DocRe
 /// What an applicant has sent stays on record, also where he amends it once more.
 void tellThatItWasSubmitted(ImportStatus& status, const DocRecord& ours) {
     if (submissionIdOf(ours).isEmpty() || status.solutions.contains(solutions::nextRevision)) return;
+    bool hasCome = false;  // and isn't a letter of ours
+    quietly([&] { hasCome = rowsAreThere({receiptsOf(GetDocKey(ours))}).first(); });
+    if (!hasCome) return;
     warn(
         status, "Submitted before", solutions::cancel,
         sheetName(ours) + " goes to Recycle if yours takes its place. To keep it on record, issue it first.");
