@@ -173,9 +173,13 @@ void AddTaskDoc(const QString& taskId, const DocKey& document) {
 void moveTaskDocs(const DocKey& before, const DocKey& now) {
     const BorrowedTable documents("TASKDOC", alias);
     if (!documents->catalogue().table(documents.name())) return;
-    documents->execute("UPDATE " + documents.quoted() +
-                           " SET [DWGNO] = ?, [DBSOURCE] = ? WHERE [DWGNO] = ? AND [SHEETNO] = ?",
-                       {now.DWGNO, now.DBSOURCE, before.DWGNO, before.SHEETNO});
+    // A scan may have the number of another document.
+    const QString there = registerKey(before.DBSOURCE) == u"SCAN" ? "=" : "<>";
+    documents->execute(
+        "UPDATE " + documents.quoted() +
+            " SET [DWGNO] = ?, [DBSOURCE] = ? WHERE [DWGNO] = ? AND [SHEETNO] = ? AND [DBSOURCE] " + there +
+            " 'SCAN'",
+        {now.DWGNO, now.DBSOURCE, before.DWGNO, before.SHEETNO});
 }
 
 std::optional<QDateTime> fnDoesTaskExist(const QString& type) {

@@ -94,6 +94,7 @@ TEST_P(SubmissionsOnBoth, QueuesEachRequestOnceAndWholeOrNotAtAll) {
     const QScopedValueRollback<bool> submissionsOn(glb_blnTesser, true);
     ForLifeCycle provider;
     const Provided<Publishing> publishing(provider);
+    leaveOldNumber({"SUB2-1-1/A", "01", "SCAN"}, {"S-7", "01", "MAIN"});  // a scan had that number, too
     leaveOldNumber({"SUB2-1-1/A", "01", "MAIN"}, {"SUB2-1-1/B", "01", "MAIN"});
     EXPECT_EQ(contentOf("TASKDOC", "TESSER", "*"), "1 SUB2-1-1/B 01 MAIN") << "the server still finds it";
 
