@@ -14,6 +14,7 @@ enum class About {
     State,       ///< FINAL: says nothing of what is drawn
     Draft,       ///< Not for construction: isn't to be built from
     Purpose,     ///< For construction, Layout1: says nothing of what is drawn, either
+    Delivery,    ///< Transmittal 12: a folder's name says nothing of what is drawn, either
     Nameless,    ///< Scan0001: a machine has named it
     PutAway,     ///< the folder of what is no longer in force
     Remarks,     ///< Marked up: somebody has looked through it

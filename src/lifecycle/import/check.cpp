@@ -94,9 +94,10 @@ QList<DocRecord> sheetsNamedSo(const DocRecord& incoming, const DocRecord& lates
     const QString name = nameOf(incoming), drawing = nameWithoutRevision(name),
                   start = name.left(std::ranges::mismatch(name, drawing).in1 - name.begin());
     const bool mayBeOfSeries = drawing != name && !tellsRevisionPlainly(name);
-    if (values::same(drawing, nameWithoutRevision(nameOf(latest))) && !mayBeOfSeries &&
-        !isOtherPart(latest, incoming))
-        return {};
+    const bool isNamesake =
+        values::same(name, nameOf(latest)) || (values::same(drawing, nameWithoutRevision(nameOf(latest))) &&
+                                               !mayBeOfSeries && !isOtherPart(latest, incoming));
+    if (isNamesake && !cameFromOthers(latest, incoming)) return {};
     Condition mayBeIt =
         columnBeginsWith("DWGNO", withoutLegend(fnSafeTrim(latest.DWGNO), latest.REVDESCRIPTION)) &&
         columnIsNoneOf("SHEETNO", formsOfSheet(latest.SHEETNO));
@@ -110,7 +111,8 @@ QList<DocRecord> sheetsNamedSo(const DocRecord& incoming, const DocRecord& lates
     }
     QList<DocRecord> found;
     for (const auto& ours : findDocuments(sheets))
-        if (ours && mayKnowOf(*ours) && values::same(nameWithoutRevision(nameOf(*ours)), drawing))
+        if (ours && mayKnowOf(*ours) && values::same(nameWithoutRevision(nameOf(*ours)), drawing) &&
+            !(isNamesake && cameFromOthers(*ours, incoming)))
             found += *ours;
     return found;
 }

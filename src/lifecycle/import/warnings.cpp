@@ -62,22 +62,55 @@ void warn(ImportStatus& status, const QString& notice, const QString& safest, co
     status.status += "\r\n" + details;
 }
 
+/// That of "House 1\\PDF\\A-101.PDF" is "House 1".
 QString folderOnArrival(const DocRecord& document) {
-    return SplitPath(fnSafeTrim(document.SEEDFILE)).folder.section('\\', -2, -2);
+    const QString file = fnSafeTrim(document.SEEDFILE), folders = SplitPath(file).folder,
+                  last = folders.section('\\', -2, -2);
+    return values::same('.' + last, GetExtension(file)) ? folders.section('\\', -3, -3) : last;
 }
 
-/// Each house of a project may have a "Ground floor.pdf". The days of deliveries tell nothing, nor do folders
-/// without letters.
+bool wasPutAway(const DocRecord& document) {
+    static const QRegularExpression around("^[^\\pL]+|[^\\pL]+$");
+    const QString folder = folderOnArrival(document);
+    return !vocabulary::wordIn(folder, About::Draft).isEmpty() ||
+           vocabulary::isOne(QString(folder).remove(around), About::PutAway);
+}
+
+/// Without what only tells of the delivery, such as "Issue 2" in "House 1 Issue 2".
+QStringList nameOfFolder(const DocRecord& document) {
+    QStringList name;
+    bool isCalled = false;
+    for (const Word& word : wordsOf(folderOnArrival(document).toUpper())) {
+        const bool isItsSign =
+            isCalled && word.is({Meaning::Letter, Meaning::Figures, Meaning::Code, Meaning::Stage});
+        isCalled = word.is({Meaning::Revision, Meaning::Version, Meaning::Index}) || word.tellsState() ||
+                   vocabulary::isOne(word.text, About::Delivery);
+        if (!isItsSign && !isCalled && !word.is({Meaning::Day, Meaning::Revised}) &&
+            !vocabulary::isOne(word.text, About::Purpose))
+            name += word.text;
+    }
+    return name;
+}
+
+/// As "House 1" and "House 2" do.
+bool nameOtherParts(const QStringList& folder, const QStringList& other) {
+    if (folder.size() != other.size()) return false;
+    const auto [one, its] = std::ranges::mismatch(folder, other);
+    return one != folder.end() && one != folder.begin() &&
+           std::equal(std::next(one), folder.end(), std::next(its)) &&
+           (vocabulary::isOne(*std::prev(one), About::Part) ||
+            vocabulary::isOne(*std::prev(one), About::MaybePart));
+}
+
+}  // namespace
+
 bool cameFromOthers(const DocRecord& existing, const DocRecord& incoming) {
     static const QRegularExpression letter("\\p{L}");
-    const auto nameOf = [](const DocRecord& document) {
-        QList<Word> words = wordsOf(folderOnArrival(document).toUpper());
-        words.removeIf([](const Word& word) { return word.meaning == Meaning::Day; });
-        return joined(words).trimmed();
-    };
-    const QString ours = nameOf(existing), theirs = nameOf(incoming);
+    const QString ours = nameOfFolder(existing).join(' '), theirs = nameOfFolder(incoming).join(' ');
     return ours != theirs && (ours + theirs).contains(letter);
 }
+
+namespace {
 
 void tellItsFolder(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
     if (cameFromOthers(existing, incoming))
@@ -170,13 +203,10 @@ void tellThatItIsWrapped(ImportStatus& status, const DocRecord& existing, const 
 
 QString whyNotInForce(const DocRecord& incoming) {
     if (!isIssued(incoming)) return {};
-    static const QRegularExpression around("^[^\\pL]+|[^\\pL]+$");
-    const QString mark = vocabulary::wordIn(GetFileNameOfPath(incoming.SEEDFILE), About::Draft),
-                  folder = folderOnArrival(incoming);
-    const bool isPutAway = !vocabulary::wordIn(folder, About::Draft).isEmpty() ||
-                           vocabulary::isOne(QString(folder).remove(around), About::PutAway);
-    if (mark.isEmpty() && !isPutAway) return {};
-    return (mark.isEmpty() ? "It lies in the folder \"" + folder : "Its name says \"" + mark) +
+    const QString mark = vocabulary::wordIn(GetFileNameOfPath(incoming.SEEDFILE), About::Draft);
+    if (mark.isEmpty() && !wasPutAway(incoming)) return {};
+    return (mark.isEmpty() ? "It lies in the folder \"" + folderOnArrival(incoming)
+                           : "Its name says \"" + mark) +
            "\". Give it another status, unless it is to come in force";
 }
 
@@ -238,6 +268,16 @@ bool wereSentTogether(const DocRecord& existing, const DocRecord& incoming, cons
     return (isSameRevision || !tellsRevisionPlainly(theirs)) && hasBrought(delivery, existing);
 }
 
+/// Each house may have its own A-101, whether both come today, or the second one next month.
+bool areOfOtherHouses(const DocRecord& existing, const DocRecord& incoming, const QString& delivery) {
+    const QString ours = oursOnArrival(existing);
+    if (ours.isEmpty() || wasPutAway(existing) || !cameFromOthers(existing, incoming)) return false;
+    const bool areParts = nameOtherParts(nameOfFolder(existing), nameOfFolder(incoming));
+    if (areParts && values::same(revisionInName(existing), revisionInName(incoming))) return true;
+    const bool isSameType = values::same(GetExtension(ours), GetExtension(incoming.SEEDFILE));
+    return (areParts || isSameType) && hasBrought(delivery, existing);
+}
+
 /// A drawing's calculation or photograph is named after it, and so is its schedule of areas. Empty for what
 /// may be its next revision.
 QString whyPaperAbout(const DocRecord& existing, const DocRecord& incoming) {
@@ -279,7 +319,7 @@ void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, con
                            (values::same(GetExtension(ours), GetExtension(incoming.SEEDFILE)) &&
                             cameFromOthers(existing, incoming));
     if ((!ours.isEmpty() && !theirs.isEmpty() && areOthers) ||
-        wereSentTogether(existing, incoming, delivery) ||
+        wereSentTogether(existing, incoming, delivery) || areOfOtherHouses(existing, incoming, delivery) ||
         (values::same(ours, nameOnArrival(incoming.SEEDFILE)) && isNamedByMachine(ours)))
         tellFirst(status, mayBeAnother, solutions::nextSheet);
     else if (const QString why = whyPaperAbout(existing, incoming); !why.isEmpty())

@@ -35,6 +35,10 @@ void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& incoming);
 /// outside, or have gone on with one from there.
 void tellWhoIsAtWork(ImportStatus& status, const DocRecord& ours, const DocRecord& incoming);
 
+/// Each house of a project may have a "Ground floor.pdf". The days, numbers and purposes of deliveries tell
+/// nothing, nor do folders without letters.
+[[nodiscard]] bool cameFromOthers(const DocRecord& existing, const DocRecord& incoming);
+
 /// Whether "Door 12-R" or "Section_B" has come, and ours is "Door 12-L" or "Section_A".
 [[nodiscard]] bool isOtherPart(const DocRecord& existing, const DocRecord& incoming);
 /// As a revision it would take the place of ours. False if it is none. Sheets are those that came by its

@@ -616,6 +616,60 @@ TEST_F(Receiving, WhatIsSentTogetherIsNoRevisionOfEachOther) {
         EXPECT_EQ(subCheckImportStatus(dropped)->notice, "May be another drawing");
     }
 
+    // So have the houses of a project drawings of one number. Other folders only tell of the delivery.
+    const auto deliver = [&](const QStringList& paths, const QString& text) {
+        ASSERT_TRUE(delivery.fnCreateInboundTransmittal("Smith"));
+        delivery.SetTransInValue("PROJECT", "BRIDGE");
+        QStringList files;
+        for (const QString& path : paths) {
+            files::createFolder("C:\\In\\" + path.section('\\', 0, -2));
+            files += file(path);
+            files::write(files.last(), (path + text).toUtf8());
+        }
+        delivery.receive(files);
+    };
+    deliver({"House 1\\A-650_A.PDF", "House 2\\A-650_A.PDF"}, "first");
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(firstSolution(0), solutions::nextSheet);
+    solve(0, solutions::nextSheet);
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    deliver({"House 2\\A-650_B.PDF"}, "second");
+    EXPECT_TRUE(delivery.rows().first().COMMENTS.startsWith("May be a revision of A-650-A Sht. 02"));
+    solve(0, solutions::cancel);
+    (void)runImport();
+    for (const char* path :
+         {"House 3\\A-650_A.PDF", "House 4\\PDF\\A-650_A.PDF", "House 5\\DWG\\A-650_A.DWG"}) {
+        deliver({path}, "next month");
+        EXPECT_EQ(firstSolution(0), solutions::nextSheet) << path;
+        solve(0, solutions::cancel);
+        (void)runImport();
+    }
+    deliver({"Old\\A-651_A.PDF", "House 1\\A-651_B.PDF"}, "both");
+    (void)runImport();
+    EXPECT_EQ(firstSolution(0), solutions::nextRevision);
+    solve(0, solutions::cancel);
+    (void)runImport();
+    const std::pair<const char*, const char*> again[] = {
+        {"Transmittal 12\\Roof of the boathouse.PDF", "Transmittal 13\\Roof of the boathouse.PDF"},
+        {"Pier Issue 1\\Ramp.PDF", "Pier Issue 2\\Ramp.PDF"},
+        {"Tender\\Mooring.PDF", "Construction\\Mooring.PDF"}};
+    for (const auto& [first, second] : again) {
+        deliver({first}, "first");
+        EXPECT_EQ(runImport(), "1 imported, 0 failed") << first;
+        deliver({second}, "second");
+        EXPECT_EQ(firstSolution(0), solutions::nextRevision) << second;
+        solve(0, solutions::cancel);
+        (void)runImport();
+    }
+    deliver({"1660-01.PDF", "1660-02.PDF"}, "first");
+    (void)runImport();
+    solve(0, solutions::nextSheet);
+    (void)runImport();
+    deliver({"1660-01.PDF"}, "second");
+    EXPECT_EQ(firstSolution(0), solutions::nextRevision) << "the same name tells more than the series";
+    solve(0, solutions::cancel);
+    (void)runImport();
+
     // A scanner counts from 1 each day.
     for (const char* name : {"Scan0001.PDF", "image001.PNG"})
         for (const char* text : {"of today", "of tomorrow"}) {
