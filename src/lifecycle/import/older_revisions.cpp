@@ -2,20 +2,15 @@
 
 #include <compare>
 
-#include "docfiles/names/received_names.h"
-#include "foundation/paths.h"
 #include "foundation/text.h"
 #include "lifecycle/create/pending_document.h"
 #include "lifecycle/create/untold_revisions.h"
+#include "lifecycle/import/as_sent.h"
 #include "lifecycle/import/warnings.h"
 #include "platform/values/values.h"
 #include "register/document_state.h"
 #include "register/revisions.h"
 #include "startup/access_rights.h"
-
-QString revisionInName(const DocRecord& received) {
-    return drawingNamed(GetFileNameOfPath(fnSafeTrim(received.SEEDFILE))).revision;
-}
 
 namespace {
 

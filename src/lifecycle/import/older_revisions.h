@@ -4,9 +4,6 @@
 
 /// What a person is told of a file whose revision isn't plainly the next one of ours.
 
-/// As its sender has named the file, whatever revision it has become here.
-[[nodiscard]] QString revisionInName(const DocRecord& received);
-
 /// The sender's revision may get another legend here, and then all that follow it do.
 void tellOtherLegend(ImportStatus& status, const DocRecord& latest, const DocRecord& incoming);
 

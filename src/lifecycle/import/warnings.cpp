@@ -1,17 +1,13 @@
 #include "lifecycle/import/warnings.h"
 
-#include <QRegularExpression>
 #include <algorithm>
 
 #include "docfiles/application_papers.h"
 #include "docfiles/arrival.h"
 #include "docfiles/file_copies.h"
 #include "docfiles/incoming_files.h"
-#include "docfiles/names/received_names.h"
 #include "docfiles/names/tidied_names.h"
 #include "docfiles/names/vocabulary.h"
-#include "docfiles/names/words.h"
-#include "docfiles/numbers.h"
 #include "docfiles/outdated_files.h"
 #include "foundation/paths.h"
 #include "foundation/report.h"
@@ -20,8 +16,7 @@
 #include "lifecycle/create/pending_document.h"
 #include "lifecycle/create/predecessor.h"
 #include "lifecycle/create/untold_revisions.h"
-#include "lifecycle/import/name_likeness.h"
-#include "lifecycle/import/older_revisions.h"
+#include "lifecycle/import/as_sent.h"
 #include "platform/files/file_set.h"
 #include "platform/files/files.h"
 #include "platform/values/values.h"
@@ -39,7 +34,6 @@ namespace {
 
 using vocabulary::About;
 
-const QString mayBeAnother = QStringLiteral("May be another drawing");
 const QString storedOn = QStringLiteral("The one within Vellumark was stored on ");
 
 /// Empty when there is none. Some portals give all that they pack one date, so its size tells it from
@@ -51,66 +45,6 @@ QString noteOnStoredFile(const DocRecord& document) {
            values::format(stored, u"hh:nn:ss") +
            QString(" and has %1 bytes").arg(files::size(document.DWGFILE));
 }
-
-/// Empty for what we have made ourselves.
-QString oursOnArrival(const DocRecord& existing) {
-    return existing.DSIZE == importedBase ? nameOnArrival(existing.SEEDFILE) : QString();
-}
-
-void warn(ImportStatus& status, const QString& notice, const QString& safest, const QString& details) {
-    tellFirst(status, notice, safest);
-    status.status += "\r\n" + details;
-}
-
-/// That of "House 1\\PDF\\A-101.PDF" is "House 1".
-QString folderOnArrival(const DocRecord& document) {
-    const QString file = fnSafeTrim(document.SEEDFILE), folders = SplitPath(file).folder,
-                  last = folders.section('\\', -2, -2);
-    return values::same('.' + last, GetExtension(file)) ? folders.section('\\', -3, -3) : last;
-}
-
-bool wasPutAway(const DocRecord& document) {
-    static const QRegularExpression around("^[^\\pL]+|[^\\pL]+$");
-    const QString folder = folderOnArrival(document);
-    return !vocabulary::wordIn(folder, About::Draft).isEmpty() ||
-           vocabulary::isOne(QString(folder).remove(around), About::PutAway);
-}
-
-/// Without what only tells of the delivery, such as "Issue 2" in "House 1 Issue 2".
-QStringList nameOfFolder(const DocRecord& document) {
-    QStringList name;
-    bool isCalled = false;
-    for (const Word& word : wordsOf(folderOnArrival(document).toUpper())) {
-        const bool isItsSign =
-            isCalled && word.is({Meaning::Letter, Meaning::Figures, Meaning::Code, Meaning::Stage});
-        isCalled = word.is({Meaning::Revision, Meaning::Version, Meaning::Index}) || word.tellsState() ||
-                   vocabulary::isOne(word.text, About::Delivery);
-        if (!isItsSign && !isCalled && !word.is({Meaning::Day, Meaning::Revised}) &&
-            !vocabulary::isOne(word.text, About::Purpose))
-            name += word.text;
-    }
-    return name;
-}
-
-/// As "House 1" and "House 2" do.
-bool nameOtherParts(const QStringList& folder, const QStringList& other) {
-    if (folder.size() != other.size()) return false;
-    const auto [one, its] = std::ranges::mismatch(folder, other);
-    return one != folder.end() && one != folder.begin() &&
-           std::equal(std::next(one), folder.end(), std::next(its)) &&
-           (vocabulary::isOne(*std::prev(one), About::Part) ||
-            vocabulary::isOne(*std::prev(one), About::MaybePart));
-}
-
-}  // namespace
-
-bool cameFromOthers(const DocRecord& existing, const DocRecord& incoming) {
-    static const QRegularExpression letter("\\p{L}");
-    const QString ours = nameOfFolder(existing).join(' '), theirs = nameOfFolder(incoming).join(' ');
-    return ours != theirs && (ours + theirs).contains(letter);
-}
-
-namespace {
 
 void tellItsFolder(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
     if (cameFromOthers(existing, incoming))
@@ -139,6 +73,11 @@ void tellFirst(ImportStatus& status, const QString& notice, const QString& safes
     if (!status.notice.isEmpty()) return;
     offerFirst(status, safest);
     status.notice = notice;
+}
+
+void warn(ImportStatus& status, const QString& notice, const QString& safest, const QString& details) {
+    tellFirst(status, notice, safest);
+    status.status += "\r\n" + details;
 }
 
 void offerFirst(ImportStatus& status, const QString& solution) {
@@ -213,130 +152,6 @@ QString whyNotInForce(const DocRecord& incoming) {
 void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& incoming) {
     if (const QString why = whyNotInForce(incoming); !why.isEmpty())
         warn(status, mayNotBeInForce, solutions::cancel, why + '.');
-}
-
-bool isOtherPart(const DocRecord& existing, const DocRecord& incoming) {
-    return areOtherParts(oursOnArrival(existing), nameOnArrival(incoming.SEEDFILE));
-}
-
-bool tellOtherPart(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming,
-                   const QList<DocRecord>& sheets) {
-    if (!sheets.isEmpty()) {
-        const DocRecord& ours = sheets.last();
-        const QString name = nameOnArrival(incoming.SEEDFILE);
-        if (!tellsRevisionPlainly(name) && !values::same(nameOnArrival(ours.SEEDFILE), name)) {
-            tellFirst(status, mayBeAnother, solutions::nextSheet);
-            return true;
-        }
-        warn(status, "May be a revision of " + sheetName(ours), solutions::cancel,
-             sheetName(ours) + " came by this name. If yours is its next revision, give it the sheet " +
-                 fnSafeTrim(ours.SHEETNO) + '.');
-        return true;
-    }
-    if (!isOtherPart(existing, incoming) || !mayKnowOf(existing)) return false;
-    tellFirst(status, mayBeAnother, solutions::nextSheet);
-    return true;
-}
-
-namespace {
-
-/// What is dropped on the desktop has no delivery.
-bool hasBrought(const QString& delivery, const DocRecord& ours) {
-    if (delivery.isEmpty()) return isAmongChosen(fnSafeTrim(ours.SEEDFILE));
-    TableQuestion receipt = receiptsOf(GetDocKey(ours));
-    receipt.condition += " AND [TransID] = ?";
-    receipt.values.append(delivery);
-    bool has = false;
-    quietly([&] { has = rowsAreThere({receipt}).first(); });
-    return has;
-}
-
-/// "A-101_A_Part 1" and "A-101_A_Part 2" lie in one folder, and neither is the other's next revision. Nor are
-/// "ISO-1001-01" and "ISO-1001-02" that come or are dropped at once, or "A-101_A_A1" and "A-101_A_A3".
-/// "A-101_A Roof plan" may be the corrected "A-101_A Roof" of another one.
-bool wereSentTogether(const DocRecord& existing, const DocRecord& incoming, const QString& delivery) {
-    const QString ours = oursOnArrival(existing), theirs = nameOnArrival(incoming.SEEDFILE);
-    if (ours.isEmpty() || values::same(ours, theirs) ||
-        !values::same(GetExtension(ours), GetExtension(theirs)) ||
-        !values::same(SplitPath(fnSafeTrim(existing.SEEDFILE)).folder, SplitPath(incoming.SEEDFILE).folder))
-        return false;
-    const QString title = titleIn(ours) + ' ', other = titleIn(theirs) + ' ';
-    const bool goesOn = title == other || (title != u" " && other.startsWith(title)) ||
-                        (other != u" " && title.startsWith(other));
-    const bool isSameRevision = values::same(revisionInName(existing), revisionInName(incoming));
-    if (isSameRevision && !goesOn) return true;
-    return (isSameRevision || !tellsRevisionPlainly(theirs)) && hasBrought(delivery, existing);
-}
-
-/// Each house may have its own A-101, whether both come today, or the second one next month.
-bool areOfOtherHouses(const DocRecord& existing, const DocRecord& incoming, const QString& delivery) {
-    const QString ours = oursOnArrival(existing);
-    if (ours.isEmpty() || wasPutAway(existing) || !cameFromOthers(existing, incoming)) return false;
-    const bool areParts = nameOtherParts(nameOfFolder(existing), nameOfFolder(incoming));
-    if (areParts && values::same(revisionInName(existing), revisionInName(incoming))) return true;
-    const bool isSameType = values::same(GetExtension(ours), GetExtension(incoming.SEEDFILE));
-    return (areParts || isSameType) && hasBrought(delivery, existing);
-}
-
-/// A drawing's calculation or photograph is named after it, and so is its schedule of areas. Empty for what
-/// may be its next revision.
-QString whyPaperAbout(const DocRecord& existing, const DocRecord& incoming) {
-    static const QStringList papers = {".DOC",  ".DOCX", ".XLS", ".XLSX", ".CSV", ".JPG",
-                                       ".JPEG", ".MSG",  ".EML", ".TXT",  ".IFC", ".BAK"};
-    const QString file = GetFileNameOfPath(incoming.SEEDFILE), type = GetExtension(file).toUpper(),
-                  itsType = fnSafeTrim(existing.EXT).toUpper(), title = titleIn(file);
-    const QString known =
-        QStringList{existing.DWGNO, existing.TITLE, existing.DRGTYPE, oursOnArrival(existing)}.join(' ');
-    if (const QString word = vocabulary::wordIn(file, About::Paper);
-        !word.isEmpty() && vocabulary::wordIn(known, About::Paper).isEmpty())
-        return "Its name says \"" + word + "\".";
-    const bool isOtherKind = papers.contains(type) && !papers.contains(itsType) &&
-                             (title.isEmpty() || (title != titleIn(oursOnArrival(existing)) &&
-                                                  title != titleIn(existing.TITLE + '.')));
-    return isOtherKind ? "It is a " + type + " file, and the one within Vellumark a " + itsType + " file."
-                       : QString();
-}
-
-}  // namespace
-
-void tellOtherSheet(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
-    const QString sheet = sheetIn(incoming.SEEDFILE);
-    const QStringList forms = formsOfSheet(sheet);
-    const bool isIts =
-        std::ranges::any_of(QStringList{fnSafeTrim(existing.SHEETNO), sheetIn(existing.DWGNO + '.'),
-                                        sheetIn(oursOnArrival(existing))},
-                            [&](const QString& one) { return forms.contains(one); });
-    if (!sheet.isEmpty() && !isIts)
-        warn(status, "May be another sheet", solutions::cancel,
-             "Its name says sheet " + sheet + ". If that is right, give it that sheet.");
-}
-
-void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming,
-                            const QString& delivery) {
-    if (!mayKnowOf(existing)) return;
-    const QString ours = oursOnArrival(existing), theirs = nameBeyondNumber(nameOnArrival(incoming.SEEDFILE));
-    const bool areOthers = nameBeyondNumber(ours) != theirs ||
-                           (values::same(GetExtension(ours), GetExtension(incoming.SEEDFILE)) &&
-                            cameFromOthers(existing, incoming));
-    if ((!ours.isEmpty() && !theirs.isEmpty() && areOthers) ||
-        wereSentTogether(existing, incoming, delivery) || areOfOtherHouses(existing, incoming, delivery) ||
-        (values::same(ours, nameOnArrival(incoming.SEEDFILE)) && isNamedByMachine(ours)))
-        tellFirst(status, mayBeAnother, solutions::nextSheet);
-    else if (const QString why = whyPaperAbout(existing, incoming); !why.isEmpty())
-        warn(status, mayBeAnother, solutions::nextSheet, why);
-}
-
-void tellOtherTitle(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
-    if (!mayKnowOf(existing) || !status.notice.isEmpty()) return;
-    static const QRegularExpression ofCopy(R"( *\([^()]*\)(?=\.[^.]*$))");
-    const QString title = fnSafeTrim(existing.TITLE), ours = oursOnArrival(existing),
-                  known = (title == noTitle ? QString() : title) + ' ' + titleIn(ours),
-                  theirs = nameOnArrival(incoming.SEEDFILE).remove(ofCopy);
-    // Some add the title with the next revision, but not to the same one.
-    const bool isKnown = known != u" " || (values::same(GetExtension(ours), GetExtension(theirs)) &&
-                                           values::same(revisionInName(existing), revisionInName(incoming)));
-    if (const QString unlike = wordsUnlike(titleIn(theirs), known); isKnown && !unlike.isEmpty())
-        warn(status, mayBeAnother, solutions::nextSheet, "Its name says \"" + unlike + "\".");
 }
 
 namespace {

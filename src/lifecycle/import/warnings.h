@@ -7,6 +7,7 @@
 /// A list of files begins with this notice, unless something worse has been said already. Whoever chooses the
 /// first solution without reading must not give up ours for another document.
 void tellFirst(ImportStatus& status, const QString& notice, const QString& safest);
+void warn(ImportStatus& status, const QString& notice, const QString& safest, const QString& details);
 /// Unless there is such a notice.
 void offerFirst(ImportStatus& status, const QString& solution);
 
@@ -34,29 +35,6 @@ void tellThatItMayBeADraft(ImportStatus& status, const DocRecord& incoming);
 /// A colleague may have released the drawing for change himself, so that its next revision isn't a draft from
 /// outside, or have gone on with one from there.
 void tellWhoIsAtWork(ImportStatus& status, const DocRecord& ours, const DocRecord& incoming);
-
-/// Each house of a project may have a "Ground floor.pdf". The days, numbers and purposes of deliveries tell
-/// nothing, nor do folders without letters.
-[[nodiscard]] bool cameFromOthers(const DocRecord& existing, const DocRecord& incoming);
-
-/// Whether "Door 12-R" or "Section_B" has come, and ours is "Door 12-L" or "Section_A".
-[[nodiscard]] bool isOtherPart(const DocRecord& existing, const DocRecord& incoming);
-/// As a revision it would take the place of ours. False if it is none. Sheets are those that came by its
-/// name.
-bool tellOtherPart(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming,
-                   const QList<DocRecord>& sheets);
-
-/// A person may have given "A-101 Sheet 2" the number A-101, and left it the sheet 01.
-void tellOtherSheet(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
-
-/// Both may only have the same short number, have been sent together, or be a drawing and its calculation.
-/// That is said if there is nothing worse.
-void tellThatItMayBeAnother(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming,
-                            const QString& delivery);
-
-/// A weld map or a bolt list of a drawing has its number, too. The title tells them apart, if there is
-/// nothing else to say.
-void tellOtherTitle(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming);
 
 /// Architects number the drawings of each project from A-101 on. A project that is unknown here is only the
 /// sender's name for ours.
