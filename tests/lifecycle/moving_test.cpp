@@ -799,6 +799,9 @@ TEST_F(Moving, ABatchArchivesNothingInUseInAWorkflowOrWithoutTheRight) {
     files::remove(stored("BR-300-A").DWGFILE);
     const BatchOutcome outcome = relocate(changed("BR-300-A", &DocRecord::ACTIVEWFID, ""), order);
     EXPECT_TRUE(outcome.done && outcome.remark.contains("without its file"));
+    // Who issues drawings needn't be a supervisor for that.
+    glb_blnSecSuper = false;
+    EXPECT_TRUE(archiveInBatch(stored("BR-100-B")).done);
 }
 
 TEST_F(Moving, TheViewerLetsGoOfAFileBeforeItIsFoundInUse) {

@@ -115,10 +115,10 @@ bool archiveDocument(DocRecord& document, const Archiving& how) {
     return done;
 }
 
-bool ArchiveDocumentFull(DocRecord& document) {
+bool ArchiveDocumentFull(DocRecord& document, Operation request) {
     if (isInRegister(document, u"ARCH")) return false;
     const DocKey key = GetDocKey(document);
-    const auto mayStill = [before = document] { requireRightStill(Operation::Archive, before); };
+    const auto mayStill = [=, before = document] { requireRightStill(request, before); };
     if (!archiveDocument(document, {.together = mayStill})) return false;
     if (glb_ServerSettings.PartsEnabled && glb_ServerSettings.MapDwgToPartno)
         attempt("ArchivePart:", [&] {

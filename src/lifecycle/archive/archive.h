@@ -4,6 +4,7 @@
 
 #include "foundation/doc_key.h"
 #include "register/doc_record.h"
+#include "startup/operations.h"
 
 /// Moving a document from the main register to the archive. Rights are the caller's to test.
 
@@ -27,8 +28,8 @@ struct Archiving {
 [[nodiscard]] bool archiveDocument(DocRecord& document, const Archiving& how = {});
 
 /// The same at a person's request, with its part and its row on the desktop. False without a word for a
-/// document that is archived already.
-[[nodiscard]] bool ArchiveDocumentFull(DocRecord& document);
+/// document that is archived already. The request tells which right he needs.
+[[nodiscard]] bool ArchiveDocumentFull(DocRecord& document, Operation request = Operation::Archive);
 
 /// Archiving goes on without the document's own file, but the person is told of it afterwards. Empty when the
 /// archive has the file, or it lies on a medium.

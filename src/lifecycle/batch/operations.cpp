@@ -94,5 +94,6 @@ BatchOutcome moveToProject(const DocRecord& document, const QString& project) {
 }
 
 BatchOutcome archiveInBatch(const DocRecord& document) {
-    return archiveBy(ArchiveDocumentFull, document);
+    return archiveBy([](DocRecord& record) { return ArchiveDocumentFull(record, Operation::ArchiveInBatch); },
+                     document);
 }
