@@ -87,9 +87,9 @@ Likeness likenessToReceived(const DocRecord& incoming) {
         return RemoveExtension(nameWithoutRevision(nameBeforeCopying(file)));
     };
     const QString file = nameOnArrival(incoming.SEEDFILE), name = nameOf(file);
-    // Each supplier has a "Datasheet".
+    // Each supplier has a "Datasheet", and only one an A-101.
     const qsizetype shared = std::ranges::mismatch(file, name).in1 - file.begin();
-    if (name == RemoveExtension(file) || shared < shortest) return {};
+    if ((name == RemoveExtension(file) && codeIn(file).isEmpty()) || shared < shortest) return {};
     QList<DocRecord> named;
     quietly([&] {
         const BorrowedTable receipts("INTRANSENTRIES", "CRVDB");

@@ -479,6 +479,12 @@ TEST_F(Receiving, ADrawingWithANumberOfOurOwnIsKnownByTheNameUnderWhichItCame) {
     EXPECT_EQ(comment(), isNew) << "another house";
     receiveFile("Roof plan.PDF");
     EXPECT_EQ(comment(), isNew) << "each house has one";
+    receiveFile("A-603.PDF");
+    delivery.editSelected("SHORTDWGNO", "QQ-603");
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    files::write("C:\\In\\A-603.PDF", "corrected");
+    delivery.receive({"C:\\In\\A-603.PDF"});
+    EXPECT_TRUE(comment().startsWith("Ok. May be a revision of QQ-603")) << comment().toStdString();
 }
 
 TEST_F(Receiving, ARevisionThatOnlyAPersonCanReadIsNoOlderOne) {
