@@ -252,6 +252,7 @@ void Dropper::collect(const QString& path) {
     person->click(person->look(), "Tray 1");
     (void)person->told();
     const QList<Typist::Row> rows = person->rows(Typist::deskTitle, "Documents");
+    if (rows.isEmpty()) return give({path});  // colleagues have archived them all
     const int row = chance.below(int(rows.size()));
     person->click(Typist::deskTitle, "Documents", row, "Number");
     (void)person->told();
