@@ -182,7 +182,9 @@ void subSetCopyToFolder(OutboundTransmittal& transmittal) {
         const auto folder = askForFolder(proposedFolderName(transmittal.entries()));
         if (!folder) return;
         files::createFolder(*folder);
-        if (std::ranges::any_of(transmittal.entries(), &TransEntry::Commited)) transmittal.detach();
+        // What has gone stays on record.
+        if (transmittal.isActioned() || std::ranges::any_of(transmittal.entries(), &TransEntry::Commited))
+            transmittal.detach();
         transmittal.SetTransID();
         chosenLine = folderMark + *folder + ']';
         transmittal.setTo(chosenLine);

@@ -634,17 +634,24 @@ TEST_F(Receiving, WhatIsSentTogetherIsNoRevisionOfEachOther) {
         }
         delivery.receive(files);
     };
+    deliver({"North\\Plans\\A-653_A.PDF", "South\\Plans\\A-653_A.PDF"}, "first");
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    EXPECT_EQ(firstSolution(0), solutions::nextSheet);
+    solve(0, solutions::cancel);
+    (void)runImport();
     deliver({"House 1\\A-650_A.PDF", "House 2\\A-650_A.PDF"}, "first");
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
     EXPECT_EQ(firstSolution(0), solutions::nextSheet);
     solve(0, solutions::nextSheet);
     EXPECT_EQ(runImport(), "1 imported, 0 failed");
+    deliver({"House 1\\Roof\\A-652_A.PDF"}, "first");
+    EXPECT_EQ(runImport(), "1 imported, 0 failed");
     deliver({"House 2\\A-650_B.PDF"}, "second");
     EXPECT_TRUE(delivery.rows().first().COMMENTS.startsWith("May be a revision of A-650-A Sht. 02"));
     solve(0, solutions::cancel);
     (void)runImport();
-    for (const char* path :
-         {"House 3\\A-650_A.PDF", "House 4\\PDF\\A-650_A.PDF", "House 5\\DWG\\A-650_A.DWG"}) {
+    for (const char* path : {"House 3\\A-650_A.PDF", "House 4\\PDF\\A-650_A.PDF",
+                             "House 6\\Roof\\A-652_A.PDF", "House 5\\DWG\\A-650_A.DWG"}) {
         deliver({path}, "next month");
         EXPECT_EQ(firstSolution(0), solutions::nextSheet) << path;
         solve(0, solutions::cancel);

@@ -548,6 +548,21 @@ TEST_F(Outbound, CopiesOutNothingThatAColleagueChangesOrRestrictsWhileItAsks) {
         << slow.messages.last().text.toStdString();
 }
 
+TEST_F(Outbound, WhatHasGoneStaysOnRecordAlsoWhereItsDocumentsWereTakenOff) {
+    const QString sent = start("CLIENT", {plan});
+    ASSERT_TRUE(transmittal.SaveTransMittal());
+    BorrowedTable("TRANSTBL")->execute("UPDATE [TRANSTBL] SET [COMMITED] = -1 WHERE [Transid] = ?", {sent});
+    ASSERT_TRUE(transmittal.ShowTransid(sent));
+    person.chosen = {{"C:\\Out"}};
+    person.texts = {"Case 7"};
+    subSetCopyToFolder(transmittal);
+    person.answers = {ask::Answer::Yes, ask::Answer::No, ask::Answer::No};
+    subCopyFilesToFolder(transmittal, *this);
+    EXPECT_EQ(files::list("C:\\Out\\Case 7").size(), 1);
+    EXPECT_EQ(readTransHeader(sent)->FAO, "CLIENT");
+    EXPECT_TRUE(readTransHeader(sent)->Commited);
+}
+
 TEST_F(Outbound, CopiesOutOnlyWhatMayGoAndMarksWhatArrived) {
     const QString sent = start("CLIENT", {plan, sections, notes});
     transmittal.subSetActioned(notes);
