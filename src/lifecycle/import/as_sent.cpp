@@ -22,10 +22,21 @@ QString revisionInName(const DocRecord& received) {
     return drawingNamed(GetFileNameOfPath(fnSafeTrim(received.SEEDFILE))).revision;
 }
 
+namespace {
+
+/// The innermost first. "PDF" says nothing of a .PDF.
+QStringList foldersOnArrival(const DocRecord& document) {
+    const QString file = fnSafeTrim(document.SEEDFILE);
+    QStringList folders = SplitPath(file).folder.split('\\', Qt::SkipEmptyParts);
+    if (!folders.isEmpty() && values::same('.' + folders.last(), GetExtension(file))) folders.removeLast();
+    std::ranges::reverse(folders);
+    return folders;
+}
+
+}  // namespace
+
 QString folderOnArrival(const DocRecord& document) {
-    const QString file = fnSafeTrim(document.SEEDFILE), folders = SplitPath(file).folder,
-                  last = folders.section('\\', -2, -2);
-    return values::same('.' + last, GetExtension(file)) ? folders.section('\\', -3, -3) : last;
+    return foldersOnArrival(document).value(0);
 }
 
 bool wasPutAway(const DocRecord& document) {
@@ -38,10 +49,10 @@ bool wasPutAway(const DocRecord& document) {
 namespace {
 
 /// Without what only tells of the delivery, such as "Issue 2" in "House 1 Issue 2".
-QStringList nameOfFolder(const DocRecord& document) {
+QStringList nameOfFolder(const QString& folder) {
     QStringList name;
     bool isCalled = false;
-    for (const Word& word : wordsOf(folderOnArrival(document).toUpper())) {
+    for (const Word& word : wordsOf(folder.toUpper())) {
         const bool isItsSign =
             isCalled && word.is({Meaning::Letter, Meaning::Figures, Meaning::Code, Meaning::Stage});
         isCalled = word.is({Meaning::Revision, Meaning::Version, Meaning::Index}) || word.tellsState() ||
@@ -54,23 +65,39 @@ QStringList nameOfFolder(const DocRecord& document) {
 }
 
 /// As "House 1" and "House 2" do.
-bool nameOtherParts(const QStringList& folder, const QStringList& other) {
-    if (folder.size() != other.size()) return false;
-    const auto [one, its] = std::ranges::mismatch(folder, other);
-    return one != folder.end() && one != folder.begin() &&
-           std::equal(std::next(one), folder.end(), std::next(its)) &&
+bool nameOtherParts(const QString& folder, const QString& otherFolder) {
+    const QStringList name = nameOfFolder(folder), other = nameOfFolder(otherFolder);
+    if (name.size() != other.size()) return false;
+    const auto [one, its] = std::ranges::mismatch(name, other);
+    return one != name.end() && one != name.begin() &&
+           std::equal(std::next(one), name.end(), std::next(its)) &&
            (vocabulary::isOne(*std::prev(one), About::Part) ||
             vocabulary::isOne(*std::prev(one), About::MaybePart));
 }
 
 }  // namespace
 
+Folders foldersOf(const DocRecord& existing, const DocRecord& incoming) {
+    const QStringList ours = foldersOnArrival(existing), theirs = foldersOnArrival(incoming);
+    const auto [one, other] = std::ranges::mismatch(ours, theirs);
+    if (one != ours.end() && other != theirs.end() && nameOtherParts(*one, *other)) return {*one, *other};
+    return {ours.value(0), theirs.value(0)};
+}
+
 bool cameFromOthers(const DocRecord& existing, const DocRecord& incoming) {
     static const QRegularExpression letter("\\p{L}");
-    const QString ours = nameOfFolder(existing).join(' '), theirs = nameOfFolder(incoming).join(' ');
+    const Folders folders = foldersOf(existing, incoming);
+    const QString ours = nameOfFolder(folders.ours).join(' '),
+                  theirs = nameOfFolder(folders.theirs).join(' ');
     return ours != theirs && (ours + theirs).contains(letter);
 }
 
 bool cameFromOtherParts(const DocRecord& existing, const DocRecord& incoming) {
-    return nameOtherParts(nameOfFolder(existing), nameOfFolder(incoming));
+    const Folders folders = foldersOf(existing, incoming);
+    return nameOtherParts(folders.ours, folders.theirs);
+}
+
+bool cameFromNamesake(const DocRecord& existing, const DocRecord& incoming) {
+    const QStringList ours = foldersOnArrival(existing), theirs = foldersOnArrival(incoming);
+    return ours != theirs && ours.value(0) == theirs.value(0);
 }

@@ -56,12 +56,15 @@ bool wereSentTogether(const DocRecord& existing, const DocRecord& incoming, cons
 
 /// Each house may have its own A-101, whether both come today, or the second one next month.
 bool areOfOtherHouses(const DocRecord& existing, const DocRecord& incoming, const QString& delivery) {
-    const QString ours = oursOnArrival(existing);
-    if (ours.isEmpty() || wasPutAway(existing) || !cameFromOthers(existing, incoming)) return false;
+    const QString ours = oursOnArrival(existing), theirs = nameOnArrival(incoming.SEEDFILE);
+    if (ours.isEmpty() || wasPutAway(existing)) return false;
+    if (!cameFromOthers(existing, incoming))
+        return values::same(ours, theirs) && cameFromNamesake(existing, incoming) &&
+               hasBrought(delivery, existing);
     const bool areParts = cameFromOtherParts(existing, incoming);
     if (areParts && values::same(revisionInName(existing), revisionInName(incoming))) return true;
-    const bool isSameType = values::same(GetExtension(ours), GetExtension(incoming.SEEDFILE));
-    return (areParts || isSameType) && hasBrought(delivery, existing);
+    return (areParts || values::same(GetExtension(ours), GetExtension(theirs))) &&
+           hasBrought(delivery, existing);
 }
 
 /// A drawing's calculation or photograph is named after it, and so is its schedule of areas. Empty for what

@@ -47,9 +47,10 @@ QString noteOnStoredFile(const DocRecord& document) {
 }
 
 void tellItsFolder(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
-    if (cameFromOthers(existing, incoming))
-        status.status += "\r\nThe one within Vellumark came from the folder \"" + folderOnArrival(existing) +
-                         "\", and yours from \"" + folderOnArrival(incoming) + "\".";
+    if (!cameFromOthers(existing, incoming)) return;
+    const auto [ours, theirs] = foldersOf(existing, incoming);
+    status.status += "\r\nThe one within Vellumark came from the folder \"" + ours + "\", and yours from \"" +
+                     theirs + "\".";
 }
 
 void tellItsFile(ImportStatus& status, const DocRecord& existing, const DocRecord& incoming) {
