@@ -24,11 +24,19 @@ TitleSignature signatureOf(const WorkflowEntryRecord& entry) {
             note.isEmpty() ? QString(".") : note};
 }
 
-/// The newest note comes last, and behind those that aren't approved: they may name a document that was
-/// issued by another one.
-bool comesBefore(const WorkflowDocRecord& one, const WorkflowDocRecord& other) {
+/// By which the document was issued, or is to be. Other notes may only name it: one that isn't approved, or
+/// that was for another path. Of several the newest counts.
+WorkflowDocRecord noteOf(const DocRecord& document, const QList<WorkflowDocRecord>& notes) {
     const auto isApproved = [](const WorkflowDocRecord& note) { return note.Complete && !note.Rejected; };
-    return isApproved(one) == isApproved(other) ? submittedBefore(one, other) : isApproved(other);
+    const auto path =
+        std::ranges::count_if(notes, isApproved) > 1 ? workflow::issuePathOf(document) : std::nullopt;
+    const auto rankOf = [&](const WorkflowDocRecord& note) {
+        return isApproved(note) ? 1 + int(workflow::runsOn(note, path)) : 0;
+    };
+    return *std::ranges::max_element(notes, [&](const auto& one, const auto& other) {
+        const int rank = rankOf(one), its = rankOf(other);
+        return rank == its ? submittedBefore(one, other) : rank < its;
+    });
 }
 
 QStringList linesOf(const QString& suffix, const TitleSignature& signature) {
@@ -42,10 +50,9 @@ QStringList workflowTitleLines(const DocRecord& document, bool firstRevision) {
     QList<WorkflowDocRecord> notes = workflow::notesThatCount(document);
     notes.removeIf([](const WorkflowDocRecord& note) { return !note.is(workflow::issueNote); });
     // Without a note a title block still finds all its keys, as if there were one unsigned entry.
-    const QList<WorkflowEntryRecord> entries =
-        notes.isEmpty()
-            ? QList<WorkflowEntryRecord>(1)
-            : vmReadWorkFlowEntries(std::max_element(notes.cbegin(), notes.cend(), comesBefore)->DocId);
+    const QList<WorkflowEntryRecord> entries = notes.isEmpty()
+                                                   ? QList<WorkflowEntryRecord>(1)
+                                                   : vmReadWorkFlowEntries(noteOf(document, notes).DocId);
     if (entries.isEmpty()) return {};
 
     QStringList lines;

@@ -623,6 +623,10 @@ TEST_F(Notes, ThatNobodyHasSignedHideNoSignatureOnWhatIsIssued) {
     conclude(SignOff(note("IN1"), 2, {}).value());
     EXPECT_EQ(document("BR-300-A").ISSUE, "ISSUED");
     EXPECT_EQ(titleValue(workflowTitleLines(document("BR-300-A"), true), "WFBYLAST"), "MANAGER");
+
+    // Nor does one that was approved on another path, before the document was moved.
+    execute("UPDATE [WORKFLOWDOCS] SET [WorkPath] = 'Other', [Complete] = -1 WHERE [DocId] = 'IN2'");
+    EXPECT_EQ(titleValue(workflowTitleLines(document("BR-300-A"), true), "WFBYLAST"), "MANAGER");
 }
 
 TEST_F(Notes, ThatNobodyHasSignedTakeNoDocumentFromTheOneThatSignsIt) {
