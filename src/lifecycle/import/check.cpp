@@ -144,13 +144,7 @@ public:
             tellOfRelated();
         else if (!m_isRegistered && !m_nameIsTaken)
             tellThatItIsNew();
-        // What an applicant has submitted stays on record. Replaced, it would lie in Recycle only. An older
-        // plan goes to the archive at its stated revision.
-        if (latest && m_result.solutions.value(0) == solutions::replace &&
-            !submissionIdOf(*latest).isEmpty()) {
-            offerFirst(m_result, solutions::nextRevision);
-            offerFirst(m_result, solutions::latestAtStated);
-        }
+        if (latest && !submissionIdOf(*latest).isEmpty()) offerToKeepOnRecord();
         if (latest && m_result.isConflict()) tellOtherProject(m_result, *latest, m_incoming);
         const bool isOther = latest && m_result.isConflict() && !m_hasTypedNumber &&
                              tellOtherPart(m_result, *latest, m_incoming, sheets);
@@ -166,15 +160,7 @@ public:
             tellFirst(m_result, "Has come already", solutions::cancel);
             m_result.status += "\r\n" + sheetName(*m_existing) + " has this very file, and is archived.";
         }
-        if (latest && m_result.isConflict()) {
-            tellThatItIsWrapped(m_result, *latest, m_incoming);
-            tellOtherSheet(m_result, *latest, m_incoming);
-            // Whoever has typed our number for it has been told that it may be a revision, or knows.
-            if (!m_hasTypedNumber) tellThatItMayBeAnother(m_result, *latest, m_incoming, m_delivery);
-            tellThatItMayBeADraft(m_result, m_incoming);
-            if (!m_hasTypedNumber) tellOtherTitle(m_result, *latest, m_incoming);
-            tellWhoIsAtWork(m_result, *latest, m_incoming);
-        }
+        if (latest && m_result.isConflict()) tellDoubts(*latest);
         return m_result;
     }
 
@@ -264,6 +250,25 @@ private:
         tellWhatReplacingLeaves(m_result, *m_related, m_incoming);
         tellWhatIsReplaced(m_result, *m_related, m_incoming);
         if (m_isEarlier && !m_isOlder) tellWhatHasCome(m_result, *m_related, m_incoming.SEEDFILE);
+    }
+
+    /// What an applicant has submitted, and amends. Replaced, it would lie in Recycle only. An older plan
+    /// goes to the archive at its stated revision.
+    void offerToKeepOnRecord() {
+        if (m_result.solutions.value(0) != solutions::replace) return;
+        offerFirst(m_result, solutions::nextRevision);
+        offerFirst(m_result, solutions::latestAtStated);
+    }
+
+    /// The worst first, since only that becomes the notice.
+    void tellDoubts(const DocRecord& latest) {
+        tellThatItIsWrapped(m_result, latest, m_incoming);
+        tellOtherSheet(m_result, latest, m_incoming);
+        // Whoever has typed our number for it has been told that it may be a revision, or knows.
+        if (!m_hasTypedNumber) tellThatItMayBeAnother(m_result, latest, m_incoming, m_delivery);
+        tellThatItMayBeADraft(m_result, m_incoming);
+        if (!m_hasTypedNumber) tellOtherTitle(m_result, latest, m_incoming);
+        tellWhoIsAtWork(m_result, latest, m_incoming);
     }
 
     /// Two people may take in one e-mail.
