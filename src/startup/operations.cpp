@@ -214,9 +214,12 @@ bool permitted(Operation operation, const DocRecord& document, const std::functi
     return !isOfFile || !refused(objectionToStoredSince(document, seen));
 }
 
-void requireRightStill(Operation operation, const DocRecord& document) {
-    const QString lost = objectionTo(operation, document, Objection::Person);
-    if (!lost.isEmpty()) throw Failure(lost);
+std::function<void()> rightKept(Operation operation, const DocRecord& document) {
+    return [operation, document, before = ask::boxesShown()] {
+        if (ask::boxesShown() == before) return;
+        const QString lost = objectionTo(operation, document, Objection::Person);
+        if (!lost.isEmpty()) throw Failure(lost);
+    };
 }
 
 bool isShown(Operation operation, const Rights& rights) {

@@ -81,9 +81,9 @@ struct Objection {
 [[nodiscard]] bool permitted(Operation operation, const DocRecord& document,
                              const std::function<bool()>& wanted);
 
-/// In the last step of what can't be undone: to begin it, the person may have been asked to close a program
-/// that has the file, and have waited for hours again. A Failure if he has lost the right meanwhile.
-void requireRightStill(Operation operation, const DocRecord& document);
+/// For the last step of what can't be undone: a Failure if the person has lost the right since. He may have
+/// been asked to close a program that has the file, and have taken hours over that.
+[[nodiscard]] std::function<void()> rightKept(Operation operation, const DocRecord& document);
 
 /// Whether the desktop shows the command to a person with these rights, and enables it for a document. That
 /// is decided without reading anything, so it can be asked at every selection; the rule has the last word.

@@ -118,8 +118,7 @@ bool archiveDocument(DocRecord& document, const Archiving& how) {
 bool ArchiveDocumentFull(DocRecord& document, Operation request) {
     if (isInRegister(document, u"ARCH")) return false;
     const DocKey key = GetDocKey(document);
-    const auto mayStill = [=, before = document] { requireRightStill(request, before); };
-    if (!archiveDocument(document, {.together = mayStill})) return false;
+    if (!archiveDocument(document, {.together = rightKept(request, document)})) return false;
     if (glb_ServerSettings.PartsEnabled && glb_ServerSettings.MapDwgToPartno)
         attempt("ArchivePart:", [&] {
             if (!isPartOfOtherSheets(key)) (void)ArchivePart(key.DWGNO);  // many drawings have no part

@@ -46,8 +46,9 @@ bool subDeleteChangeDoc(const QString& number, const QString& sheet) {
     DropView(change->FILEDESC);
 
     DocKey replaced;
+    const auto requireRight = rightKept(Operation::DeleteChange, *change);
     const bool deleted = SendToRecycle(*change, [&] {
-        requireRightStill(Operation::DeleteChange, *change);
+        requireRight();
         const auto previous = previousVersionOf(*change);  // somebody may have issued it just now
         if (previous) replaced = GetDocKey(*previous);
         if (previous) {

@@ -235,7 +235,7 @@ bool subRecycleDoc(const DocRecord& document) {
     DropView(document.FILEDESC);
     const QString target =
         freeBase(glb_strCentralPath.trimmed() + "\\Recycle\\" + files::cleanName(fnSafeTrim(document.DRGNO)));
-    if (!SendToRecycle(document, [&] { requireRightStill(Operation::Recycle, document); })) return false;
+    if (!SendToRecycle(document, rightKept(Operation::Recycle, document))) return false;
     itemsLeave(document);
     (void)AddLogEntry(fnSafeTrim(document.DWGNO), fnSafeTrim(document.SHEETNO), fnSafeTrim(document.PARTNO),
                       "User deleted a file", "File was deleted from the Properties Dialogue");

@@ -13,6 +13,7 @@ namespace {
 ask::Person* present = nullptr;
 QList<ask::Message>* toldLater = nullptr;
 std::function<bool(const QString&)> isKeptFromSaving;
+int shownSoFar = 0;
 
 ask::ToldOnce& toldOnce() {
     static auto& only = *new ask::ToldOnce;  // may be asked until the very end of the program
@@ -50,6 +51,7 @@ ask::Answer ask::message(const Message& message) {
         return Answer::Ok;
     }
     waits::mayRunEvents(qUtf8Printable("the box: " + message.text));
+    ++shownSoFar;
     return toldOnce().show(message, [](const Message& shown) {
         if (present) return present->message(shown);
         std::fprintf(stderr, "%s: %s\n", qUtf8Printable(shown.title), qUtf8Printable(shown.text));
@@ -97,11 +99,17 @@ void ask::tellTogether(const QList<Message>& messages) {
 
 std::optional<QString> ask::input(const Input& input) {
     waits::mayRunEvents("an input box");
+    ++shownSoFar;
     return present ? present->input(input) : std::nullopt;
+}
+
+int ask::boxesShown() {
+    return shownSoFar;
 }
 
 QStringList ask::files(const FileChoice& choice) {
     waits::mayRunEvents("a file chooser");
+    ++shownSoFar;
     const QStringList chosen = present ? present->files(choice) : QStringList();
     if (choice.kind != FileChoice::Kind::Save || chosen.isEmpty()) return chosen;
     const QString against = objectionToSaving(chosen.first());

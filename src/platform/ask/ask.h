@@ -63,6 +63,8 @@ inline Answer message(const QString& text, Icon icon = Icon::None, const QString
     return message(Message{text, icon, Buttons::YesNo, title, defaultButton}) == Answer::Yes;
 }
 [[nodiscard]] std::optional<QString> input(const Input& input);
+/// How many boxes the person has seen so far. He may have left one open for hours.
+[[nodiscard]] int boxesShown();
 [[nodiscard]] QStringList files(const FileChoice& choice);
 
 }  // namespace ask

@@ -115,8 +115,7 @@ TEST_F(LifeCycleFarAway, ArchivesEachDocumentInFewTrips) {
         window.findChild<TabStrip*>()->setCurrent(2);
         trips.beginAgain();
         press(window, "ARCHIVE");
-        EXPECT_LE(trips.toServer(), 20 * numbers.size())
-            << "the right is asked for again at the end" << trips;
+        EXPECT_LE(trips.toServer(), 19 * numbers.size()) << trips;
         EXPECT_LE(listings(trips), 6 * numbers.size()) << trips;
         press(window, "EXIT");
     });
