@@ -167,6 +167,11 @@ TEST_F(Programs, ThatSaveTheirFileQuicklyHaveNotHandedItOn) {
         {"echo new > \"$1\"; touch \"$(dirname \"$1\")/.~lock.A.TXT#\"", Left::Crashed}};
     for (const auto& [lines, left] : cases) {
         files::write("C:\\A.TXT", "text");
+        // The clock of files may not have moved on when the program saves.
+        QFile document(files::native("C:\\A.TXT"));
+        ASSERT_TRUE(document.open(QFile::ReadWrite) &&
+                    document.setFileTime(QDate(2020, 1, 1).startOfDay(), QFile::FileModificationTime));
+        document.close();
         programs::Program started({script("C:\\EDITOR.EXE", lines), {"C:\\A.TXT"}},
                                   {.document = "C:\\A.TXT"});
         EXPECT_TRUE(started.wait());
